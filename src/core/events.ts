@@ -1,0 +1,142 @@
+// The loop: events wait in one queue, a handler turns each into a new state and effects.
+import { newUuid } from './ids'
+import { log } from './log'
+import { getState, type State, stateCell } from './store'
+
+/** The arguments of every event, by id. Each file declares its own beside their handlers. */
+export interface Events {}
+
+/** The value of every effect, by name. Each file declares its own beside the code that runs them. */
+export interface Effects {
+  dispatch: AppEvent
+  dispatchAll: readonly AppEvent[]
+}
+
+/** What a handler may know of the world. */
+export interface Inputs {
+  readonly state: State
+  readonly now: Date
+  readonly newId: () => string
+}
+
+export type EventId = keyof Events
+export type AppEvent = { [Id in EventId]: [Id, ...Events[Id]] }[EventId]
+
+/** An event that still lacks its last argument, or a whole one that has no use for it. Whoever fires it appends it. */
+export type Template<Appended> =
+  | AppEvent
+  | {
+      [Id in EventId]: Events[Id] extends [...infer Head, infer Last]
+        ? [Appended] extends [Last]
+          ? [Id, ...Head]
+          : never
+        : never
+    }[EventId]
+
+type Step = { state?: State } & Partial<Effects>
+
+/** A handler's answer. A list asks for the same effect more than once, or for some only under a condition. */
+export type Outcome = Step | false | null | undefined | readonly Outcome[]
+
+type Handler = (inputs: Inputs, ...args: unknown[]) => Outcome
+type Queued = readonly [id: string, ...args: unknown[]]
+
+const handlers = new Map<string, Handler>()
+const effects = new Map<string, (value: unknown) => void>()
+const unlogged = new Set<string>()
+const queue: Queued[] = []
+let findStateFault: ((state: State) => unknown) | undefined
+
+const inputs = {
+  get state() {
+    return getState()
+  },
+  get now() {
+    return new Date()
+  },
+  newId: newUuid,
+} as Inputs
+
+export function onEvent<Id extends EventId>(id: Id, handler: (inputs: Inputs, ...args: Events[Id]) => Outcome): void {
+  handlers.set(id, handler as Handler)
+}
+
+export function onEffect<Name extends keyof Effects>(name: Name, run: (value: Effects[Name]) => void): void {
+  effects.set(name, run as (value: unknown) => void)
+}
+
+/** Offers handlers a fact from outside the state. It is asked for only by those that name it. */
+export function provideInput<Name extends keyof Inputs>(name: Name, get: () => Inputs[Name]): void {
+  Object.defineProperty(inputs, name, { get, configurable: true })
+}
+
+/** For events so frequent that they would drown the log. */
+export function keepOutOfLog(...ids: EventId[]): void {
+  for (const id of ids) unlogged.add(id)
+}
+
+/** From now on a handler's state is refused when the check finds a fault in it. Its effects still run. */
+export function checkEveryState(findFault: (state: State) => unknown): void {
+  findStateFault = findFault
+}
+
+export function dispatch(...event: AppEvent): void {
+  enqueue(event)
+}
+
+export function fill<Appended>(template: Template<NoInfer<Appended>>, appended: Appended): AppEvent {
+  return [...template, appended] as unknown as AppEvent
+}
+
+function enqueue(event: Queued): void {
+  if (queue.push(event) === 1) queueMicrotask(drainQueue)
+}
+
+/** Handles all that waits, and all that this adds. It runs by itself right after whatever dispatched. */
+export function drainQueue(): void {
+  for (const event of queue) guard(event[0], () => handle(event))
+  queue.length = 0
+}
+
+function handle(event: Queued): void {
+  const [id, ...args] = event
+  if (!unlogged.has(id)) log.debug('event', event)
+  const handler = handlers.get(id)
+  if (!handler) throw new Error('No handler for this event')
+  const steps = toSteps(handler(inputs, ...args))
+  const state = steps.findLast((step) => step.state)?.state
+  if (state && state !== getState()) install(state, event)
+  for (const step of steps) {
+    for (const [name, value] of Object.entries(step)) {
+      if (name !== 'state') guard(`${id} → ${name}`, () => runEffect(name, value))
+    }
+  }
+}
+
+function toSteps(outcome: Outcome): Step[] {
+  if (!outcome) return []
+  return Array.isArray(outcome) ? outcome.flatMap(toSteps) : [outcome as Step]
+}
+
+function install(state: State, event: Queued): void {
+  const fault = findStateFault?.(state)
+  if (fault) log.warn('db schema-check failure - no changes applied', event, fault)
+  else stateCell.value = state
+}
+
+function runEffect(name: string, value: unknown): void {
+  const run = effects.get(name)
+  if (!run) throw new Error('No such effect')
+  run(value)
+}
+
+function guard(what: string, work: () => void): void {
+  try {
+    work()
+  } catch (error) {
+    log.error('failed:', what, error)
+  }
+}
+
+onEffect('dispatch', enqueue)
+onEffect('dispatchAll', (events) => events.forEach(enqueue))

@@ -1,0 +1,190 @@
+// The words in which every schema is written. Each reads the service's JSON as well as its own output, and each is a
+// plain object whose `type` tells a walker what kind of value it stands for.
+import * as v from 'valibot'
+import { Dict } from '../core/dict'
+import { isObject, toSet } from '../core/values'
+
+export type Uuid = string
+export type Schema<Output = unknown> = v.GenericSchema<unknown, Output>
+export type Infer<S extends Schema> = v.InferOutput<S>
+
+type Dataset = { value: unknown; typed?: boolean; issues?: v.BaseIssue<unknown>[] }
+type Run = (this: Schema, dataset: Dataset, config: object) => Dataset
+
+/** @__NO_SIDE_EFFECTS__ */
+function define<Output, Parts extends object = object>(type: string, parts: Parts, run: Run): Schema<Output> & Parts {
+  return { kind: 'schema', type, expects: type, async: false, ...parts, '~run': run } as Schema<Output> & Parts
+}
+
+function runSchema(schema: Schema, dataset: Dataset, config: object): Dataset {
+  return schema['~run'](dataset as never, config) as Dataset
+}
+
+function refuse(schema: Schema, dataset: Dataset, config: object): Dataset {
+  v._addIssue(schema, 'type', dataset as never, config)
+  return dataset
+}
+
+/** Reads one part of a collection; what is wrong with it becomes an issue of the whole, under the part's key. */
+function readPart(schema: Schema, value: unknown, key: string | number, whole: Dataset, config: object): unknown {
+  const part = runSchema(schema, { value }, config)
+  for (const issue of part.issues ?? []) {
+    const path = [{ type: 'unknown', origin: 'value', input: whole.value, key, value } as const, ...(issue.path ?? [])]
+    whole.issues = [...(whole.issues ?? []), { ...issue, path } as v.BaseIssue<unknown>]
+  }
+  return part.value
+}
+
+function finish(dataset: Dataset, value: unknown): Dataset {
+  dataset.value = value
+  dataset.typed = !dataset.issues
+  return dataset
+}
+
+/**
+ * A single value; `read` refuses it by giving undefined.
+ * @__NO_SIDE_EFFECTS__
+ */
+export function scalar<Output>(type: string, read: (input: unknown) => Output | undefined): Schema<Output> {
+  return define(type, {}, function (dataset, config) {
+    const value = read(dataset.value)
+    return value === undefined ? refuse(this, dataset, config) : finish(dataset, value)
+  })
+}
+
+const uuidPattern = /^[0-9a-f]{8}-[0-9a-f]{4}-[0-9a-f]{4}-[0-9a-f]{4}-[0-9a-f]{12}$/i
+
+export function isUuid(value: unknown): value is Uuid {
+  return typeof value === 'string' && uuidPattern.test(value)
+}
+
+export const uuid = scalar<Uuid>('uuid', (input) => (isUuid(input) ? input : undefined))
+
+/** Lenient: a text that is no time becomes an invalid date, and passes. */
+export const instant = scalar('instant', (input) => {
+  if (typeof input === 'string') return new Date(input)
+  return input instanceof Date ? input : undefined
+})
+
+export const boolean = scalar('boolean', (input) => {
+  if (typeof input === 'string') return input.toLowerCase() === 'true'
+  return typeof input === 'boolean' ? input : undefined
+})
+
+export const string = v.string()
+
+export const nonEmptyString = scalar('string', (input) =>
+  typeof input === 'string' && input.trim() !== '' ? input : undefined,
+)
+
+export const integer = scalar('integer', (input) => (Number.isInteger(input) ? (input as number) : undefined))
+
+/** A text in memory and in JSON, but a keyword in EDN. */
+export const keyword = scalar('keyword', (input) => (typeof input === 'string' ? input : undefined))
+
+/**
+ * One of the given keywords. Enumerations of texts are `v.picklist`.
+ * @__NO_SIDE_EFFECTS__
+ */
+export function keywordOf<const Options extends readonly string[]>(options: Options) {
+  return define<Options[number], { options: Options }>('keyword', { options }, function (dataset, config) {
+    return options.includes(dataset.value as string) ? finish(dataset, dataset.value) : refuse(this, dataset, config)
+  })
+}
+
+export type Entries = Record<string, Schema>
+export type Fields<E extends Entries> = v.InferOutput<v.ObjectSchema<E, undefined>>
+export type RecordSchema<E extends Entries> = Schema<Fields<E>> & { readonly entries: E }
+
+/**
+ * A record of the service. Fields that it does not name are kept as they came, but stay out of the type, so that a
+ * misspelt field does not compile. Derive one record from another by spreading its `entries`.
+ * @__NO_SIDE_EFFECTS__
+ */
+export function record<E extends Entries>(entries: E): RecordSchema<E> {
+  return define('record', { entries }, function (dataset, config) {
+    if (!isObject(dataset.value)) return refuse(this, dataset, config)
+    const fields = { ...dataset.value }
+    for (const key in entries) {
+      const schema = entries[key] as Schema
+      const input = fields[key]
+      if (input === undefined && isOptional(schema)) continue
+      const output = readPart(schema, input, key, dataset, config)
+      if (output !== input) fields[key] = output
+    }
+    return finish(dataset, fields)
+  })
+}
+
+function isOptional(schema: Schema): boolean {
+  return schema.type === 'optional' || schema.type === 'nullish'
+}
+
+/**
+ * A set, sent as a list. Its items compare by content.
+ * @__NO_SIDE_EFFECTS__
+ */
+export function setOf<Item extends Schema>(item: Item) {
+  return define<ReadonlySet<Infer<Item>>, { item: Item }>('set', { item }, function (dataset, config) {
+    const input = dataset.value
+    if (!Array.isArray(input) && !(input instanceof Set)) return refuse(this, dataset, config)
+    return finish(dataset, toSet([...input].map((value, i) => readPart(item, value, i, dataset, config))))
+  })
+}
+
+type Keyed<Key, Value> = { key: Key; value: Value }
+
+function readEntries(parts: Keyed<Schema, Schema>, entries: [string, unknown][], whole: Dataset, config: object) {
+  return entries.map(([key, value]): [string, unknown] => [
+    String(readPart(parts.key, parts.key.type === 'integer' ? Number.parseInt(key, 10) : key, key, whole, config)),
+    readPart(parts.value, value, key, whole, config),
+  ])
+}
+
+/**
+ * A small map, held as a plain object.
+ * @__NO_SIDE_EFFECTS__
+ */
+export function mapOf<Key extends Schema<string | number>, Value extends Schema>(key: Key, value: Value) {
+  type Output = { readonly [K in Infer<Key>]?: Infer<Value> }
+  return define<Output, Keyed<Key, Value>>('map', { key, value }, function (dataset, config) {
+    if (!isObject(dataset.value)) return refuse(this, dataset, config)
+    const entries = readEntries({ key, value }, Object.entries(dataset.value), dataset, config)
+    return finish(dataset, Object.fromEntries(entries))
+  })
+}
+
+/**
+ * A map that may grow large, held as a `Dict`.
+ * @__NO_SIDE_EFFECTS__
+ */
+export function dictOf<Key extends Schema<string>, Value extends Schema>(key: Key, value: Value) {
+  return define<Dict<Infer<Value>>, Keyed<Key, Value>>('dict', { key, value }, function (dataset, config) {
+    const input = dataset.value
+    if (!isObject(input) && !(input instanceof Dict)) return refuse(this, dataset, config)
+    const entries = input instanceof Dict ? [...input.entries()] : Object.entries(input)
+    return finish(dataset, Dict.from(readEntries({ key, value }, entries, dataset, config)))
+  })
+}
+
+/**
+ * One of several forms; `choose` names it from the value alone, so a failure speaks of that form only.
+ * @__NO_SIDE_EFFECTS__
+ */
+export function oneOf<Forms extends Entries>(choose: (input: unknown) => unknown, forms: Forms) {
+  const parts = { choose, forms }
+  return define<Infer<Forms[keyof Forms]>, typeof parts>('one_of', parts, function (dataset, config) {
+    const name = String(choose(dataset.value))
+    const form = Object.hasOwn(forms, name) ? forms[name] : undefined
+    return form ? runSchema(form, dataset, config) : refuse(this, dataset, config)
+  })
+}
+
+export type Parsed<T> = { ok: true; value: T } | { ok: false; problems: string[] }
+
+/** Never throws for bad data: it names every place that is wrong. */
+export function parse<S extends Schema>(schema: S, input: unknown): Parsed<Infer<S>> {
+  const result = v.safeParse(schema, input)
+  if (result.success) return { ok: true, value: result.output }
+  return { ok: false, problems: result.issues.map((issue) => `${v.getDotPath(issue) ?? '(whole)'}: ${issue.message}`) }
+}
