@@ -84,6 +84,16 @@ export function dispatch(...event: AppEvent): void {
   enqueue(event)
 }
 
+/** For an event that an org's settings name. An unknown one is logged and does nothing. */
+export function dispatchNamed(event: Queued): void {
+  enqueue(event)
+}
+
+/** Stored menus may offer events that this client lacks. */
+export function isKnownEvent(event: readonly unknown[]): event is AppEvent {
+  return handlers.has(event[0] as string)
+}
+
 export function fill<Appended>(template: Template<NoInfer<Appended>>, appended: Appended): AppEvent {
   return [...template, appended] as unknown as AppEvent
 }

@@ -11,10 +11,9 @@ export type SubscriptionId = keyof Subscriptions
 export type ArgsOf<Id extends SubscriptionId> = Parameters<Subscriptions[Id]>
 export type ValueOf<Id extends SubscriptionId> = ReturnType<Subscriptions[Id]>
 
-/** A derivation that names `state` runs after every change; one that only `read`s runs when what it read changed. */
+/** A derivation that names `state` runs after every change; one that only calls `read` runs when what it read changed. */
 interface Sources {
   readonly state: State
-  readonly read: typeof read
 }
 
 type Derive = (sources: Sources, ...args: unknown[]) => unknown
@@ -28,19 +27,22 @@ const sources: Sources = {
   get state() {
     return stateCell.value
   },
-  read,
 }
 
-export function defineSubscription<Id extends SubscriptionId>(
-  id: Id,
-  derive: (sources: Sources, ...args: ArgsOf<Id>) => ValueOf<Id>,
+export function defineSubscriptions(
+  table: { [Id in SubscriptionId]?: (sources: Sources, ...args: ArgsOf<Id>) => ValueOf<Id> },
 ): void {
-  derivations.set(id, derive as Derive)
+  for (const [id, derive] of Object.entries(table)) derivations.set(id, derive as Derive)
 }
 
 /** The value as it is now, which may be a frame ahead of what the views show. */
 export function read<Id extends SubscriptionId>(id: Id, ...args: ArgsOf<Id>): ValueOf<Id> {
   return getNode(id, args).value
+}
+
+/** Reads a subscription that an org's settings name. An unknown one is logged and has no value. */
+export function readNamed([id, ...args]: readonly [id: string, ...args: unknown[]]): unknown {
+  return getNode(id as SubscriptionId, args as never).value
 }
 
 export function getNode<Id extends SubscriptionId>(id: Id, args: ArgsOf<Id>): Node<ValueOf<Id>> {

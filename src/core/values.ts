@@ -51,3 +51,12 @@ export function withFields<T extends object>(object: T, fields: NoInfer<Partial<
   for (const key in fields) if (!Object.is(object[key], fields[key])) return { ...object, ...fields }
   return object
 }
+
+/** The same one level down: sets fields of the object under a key. */
+export function withBranch<T extends object, Key extends keyof T>(
+  tree: T,
+  key: Key,
+  fields: NoInfer<Partial<T[Key]>>,
+): T {
+  return withFields(tree, { [key]: withFields(tree[key] as object, fields) } as Partial<T>)
+}

@@ -1,5 +1,6 @@
 // The words in which every schema is written. Each reads the service's JSON as well as its own output, and each is a
 // plain object whose `type` tells a walker what kind of value it stands for.
+// The bundler drops an unused schema only if its builder is marked, and does not see the mark inside a doc comment.
 import * as v from 'valibot'
 import { Dict } from '../core/dict'
 import { isObject, toSet } from '../core/values'
@@ -11,9 +12,10 @@ export type Infer<S extends Schema> = v.InferOutput<S>
 type Dataset = { value: unknown; typed?: boolean; issues?: v.BaseIssue<unknown>[] }
 type Run = (this: Schema, dataset: Dataset, config: object) => Dataset
 
-/** @__NO_SIDE_EFFECTS__ */
+// @__NO_SIDE_EFFECTS__
 function define<Output, Parts extends object = object>(type: string, parts: Parts, run: Run): Schema<Output> & Parts {
-  return { kind: 'schema', type, expects: type, async: false, ...parts, '~run': run } as Schema<Output> & Parts
+  return Object.assign({ kind: 'schema', type, expects: type, async: false, '~run': run }, parts) as Schema<Output> &
+    Parts
 }
 
 function runSchema(schema: Schema, dataset: Dataset, config: object): Dataset {
@@ -28,9 +30,10 @@ function refuse(schema: Schema, dataset: Dataset, config: object): Dataset {
 /** Reads one part of a collection; what is wrong with it becomes an issue of the whole, under the part's key. */
 function readPart(schema: Schema, value: unknown, key: string | number, whole: Dataset, config: object): unknown {
   const part = runSchema(schema, { value }, config)
-  for (const issue of part.issues ?? []) {
-    const path = [{ type: 'unknown', origin: 'value', input: whole.value, key, value } as const, ...(issue.path ?? [])]
-    whole.issues = [...(whole.issues ?? []), { ...issue, path } as v.BaseIssue<unknown>]
+  if (part.issues) {
+    const place = { type: 'unknown', origin: 'value', input: whole.value, key, value } as const
+    whole.issues ??= []
+    for (const issue of part.issues) whole.issues.push({ ...issue, path: [place, ...(issue.path ?? [])] })
   }
   return part.value
 }
@@ -41,10 +44,8 @@ function finish(dataset: Dataset, value: unknown): Dataset {
   return dataset
 }
 
-/**
- * A single value; `read` refuses it by giving undefined.
- * @__NO_SIDE_EFFECTS__
- */
+/** A single value; `read` refuses it by giving undefined. */
+// @__NO_SIDE_EFFECTS__
 export function scalar<Output>(type: string, read: (input: unknown) => Output | undefined): Schema<Output> {
   return define(type, {}, function (dataset, config) {
     const value = read(dataset.value)
@@ -60,6 +61,13 @@ export function isUuid(value: unknown): value is Uuid {
 
 export const uuid = scalar<Uuid>('uuid', (input) => (isUuid(input) ? input : undefined))
 
+export function toUuid(value: unknown): Uuid | null {
+  return isUuid(value) ? value : null
+}
+
+/** An id that stays a text in EDN too. */
+export const uuidString = scalar('string', (input) => (isUuid(input) ? input : undefined))
+
 /** Lenient: a text that is no time becomes an invalid date, and passes. */
 export const instant = scalar('instant', (input) => {
   if (typeof input === 'string') return new Date(input)
@@ -73,62 +81,27 @@ export const boolean = scalar('boolean', (input) => {
 
 export const string = v.string()
 
-export const nonEmptyString = scalar('string', (input) =>
-  typeof input === 'string' && input.trim() !== '' ? input : undefined,
+export const nonEmptyString = v.pipe(
+  string,
+  v.check((text) => text.trim() !== '', 'non-empty-string'),
 )
 
 export const integer = scalar('integer', (input) => (Number.isInteger(input) ? (input as number) : undefined))
 
+export const nonNegativeInteger = v.pipe(integer, v.minValue(0))
+
 /** A text in memory and in JSON, but a keyword in EDN. */
 export const keyword = scalar('keyword', (input) => (typeof input === 'string' ? input : undefined))
 
-/**
- * One of the given keywords. Enumerations of texts are `v.picklist`.
- * @__NO_SIDE_EFFECTS__
- */
+export const namespacedKeyword = v.pipe(keyword, v.regex(/^[^/]+\/./, 'keyword-namespace'))
+
+export const snakeCaseKeyword = v.pipe(keyword, v.regex(/^[a-z][a-z0-9_]*$/, 'snake_case_keyword'))
+
+/** One of the given keywords. Enumerations of texts are `v.picklist`. */
+// @__NO_SIDE_EFFECTS__
 export function keywordOf<const Options extends readonly string[]>(options: Options) {
   return define<Options[number], { options: Options }>('keyword', { options }, function (dataset, config) {
     return options.includes(dataset.value as string) ? finish(dataset, dataset.value) : refuse(this, dataset, config)
-  })
-}
-
-export type Entries = Record<string, Schema>
-export type Fields<E extends Entries> = v.InferOutput<v.ObjectSchema<E, undefined>>
-export type RecordSchema<E extends Entries> = Schema<Fields<E>> & { readonly entries: E }
-
-/**
- * A record of the service. Fields that it does not name are kept as they came, but stay out of the type, so that a
- * misspelt field does not compile. Derive one record from another by spreading its `entries`.
- * @__NO_SIDE_EFFECTS__
- */
-export function record<E extends Entries>(entries: E): RecordSchema<E> {
-  return define('record', { entries }, function (dataset, config) {
-    if (!isObject(dataset.value)) return refuse(this, dataset, config)
-    const fields = { ...dataset.value }
-    for (const key in entries) {
-      const schema = entries[key] as Schema
-      const input = fields[key]
-      if (input === undefined && isOptional(schema)) continue
-      const output = readPart(schema, input, key, dataset, config)
-      if (output !== input) fields[key] = output
-    }
-    return finish(dataset, fields)
-  })
-}
-
-function isOptional(schema: Schema): boolean {
-  return schema.type === 'optional' || schema.type === 'nullish'
-}
-
-/**
- * A set, sent as a list. Its items compare by content.
- * @__NO_SIDE_EFFECTS__
- */
-export function setOf<Item extends Schema>(item: Item) {
-  return define<ReadonlySet<Infer<Item>>, { item: Item }>('set', { item }, function (dataset, config) {
-    const input = dataset.value
-    if (!Array.isArray(input) && !(input instanceof Set)) return refuse(this, dataset, config)
-    return finish(dataset, toSet([...input].map((value, i) => readPart(item, value, i, dataset, config))))
   })
 }
 
@@ -141,12 +114,78 @@ function readEntries(parts: Keyed<Schema, Schema>, entries: [string, unknown][],
   ])
 }
 
+export type Entries = Record<string, Schema>
+export type Fields<E extends Entries> = v.InferOutput<v.ObjectSchema<E, undefined>>
+export type RecordSchema<E extends Entries> = Schema<Fields<E>> & {
+  readonly entries: E
+  readonly rest: Keyed<Schema, Schema> | undefined
+}
+
+const missing = v.never('missing required key')
+const disallowed = v.never('disallowed key')
+
 /**
- * A small map, held as a plain object.
- * @__NO_SIDE_EFFECTS__
+ * A record of the service. Fields that it does not name are kept as they came, unless `rest` says what they must be.
+ * They stay out of the type, so that a misspelt field does not compile.
  */
+// @__NO_SIDE_EFFECTS__
+export function record<E extends Entries>(entries: E, rest?: Keyed<Schema, Schema>): RecordSchema<E> {
+  let named: [string, Schema][] | undefined
+  return define('record', { entries, rest }, function (dataset, config) {
+    if (!isObject(dataset.value)) return refuse(this, dataset, config)
+    const fields = { ...dataset.value }
+    named ??= Object.entries(entries)
+    for (const [key, schema] of named) {
+      const input = fields[key]
+      if (input === undefined && isOptional(schema)) continue
+      if (input === null && schema.type === 'nullable') continue
+      const output = readPart(input === undefined ? missing : schema, input, key, dataset, config)
+      if (output !== input) fields[key] = output
+    }
+    if (!rest) return finish(dataset, fields)
+    const known = Object.entries(fields).filter(([key]) => Object.hasOwn(entries, key))
+    const others = Object.entries(fields).filter(([key]) => !Object.hasOwn(entries, key))
+    return finish(dataset, Object.fromEntries([...known, ...readEntries(rest, others, dataset, config)]))
+  })
+}
+
+/** A record that refuses fields it does not name. */
+// @__NO_SIDE_EFFECTS__
+export function closedRecord<E extends Entries>(entries: E): RecordSchema<E> {
+  return record(entries, { key: disallowed, value: v.unknown() })
+}
+
+export function isOptional(schema: Schema): boolean {
+  return schema.type === 'optional' || schema.type === 'nullish'
+}
+
+// @__NO_SIDE_EFFECTS__
+export function nonEmptyListOf<Item extends Schema>(item: Item) {
+  return v.pipe(v.array(item), v.nonEmpty())
+}
+
+export const emptyList = v.array(v.never('empty-vector'))
+
+/** A set, sent as a list. Its items compare by content. */
+// @__NO_SIDE_EFFECTS__
+export function setOf<Item extends Schema>(item: Item) {
+  return define<ReadonlySet<Infer<Item>>, { item: Item }>('set', { item }, function (dataset, config) {
+    const input = dataset.value
+    if (!Array.isArray(input) && !(input instanceof Set)) return refuse(this, dataset, config)
+    return finish(dataset, toSet([...input].map((value, i) => readPart(item, value, i, dataset, config))))
+  })
+}
+
+export const emptySet = setOf(v.never('empty-set'))
+
+type MapOf<Key extends string | number, Value> = string extends Key
+  ? Readonly<Record<Key, Value>>
+  : { readonly [K in Key]?: Value }
+
+/** A small map, held as a plain object. */
+// @__NO_SIDE_EFFECTS__
 export function mapOf<Key extends Schema<string | number>, Value extends Schema>(key: Key, value: Value) {
-  type Output = { readonly [K in Infer<Key>]?: Infer<Value> }
+  type Output = MapOf<Infer<Key>, Infer<Value>>
   return define<Output, Keyed<Key, Value>>('map', { key, value }, function (dataset, config) {
     if (!isObject(dataset.value)) return refuse(this, dataset, config)
     const entries = readEntries({ key, value }, Object.entries(dataset.value), dataset, config)
@@ -154,10 +193,11 @@ export function mapOf<Key extends Schema<string | number>, Value extends Schema>
   })
 }
 
-/**
- * A map that may grow large, held as a `Dict`.
- * @__NO_SIDE_EFFECTS__
- */
+/** A map whose content nobody looks into. */
+export const anyMap = mapOf(keyword, v.unknown())
+
+/** A map that may grow large, held as a `Dict`. */
+// @__NO_SIDE_EFFECTS__
 export function dictOf<Key extends Schema<string>, Value extends Schema>(key: Key, value: Value) {
   return define<Dict<Infer<Value>>, Keyed<Key, Value>>('dict', { key, value }, function (dataset, config) {
     const input = dataset.value
@@ -167,17 +207,43 @@ export function dictOf<Key extends Schema<string>, Value extends Schema>(key: Ke
   })
 }
 
-/**
- * One of several forms; `choose` names it from the value alone, so a failure speaks of that form only.
- * @__NO_SIDE_EFFECTS__
- */
+/** One of several forms; `choose` names it from the value alone, so a failure speaks of that form only. */
+// @__NO_SIDE_EFFECTS__
 export function oneOf<Forms extends Entries>(choose: (input: unknown) => unknown, forms: Forms) {
   const parts = { choose, forms }
   return define<Infer<Forms[keyof Forms]>, typeof parts>('one_of', parts, function (dataset, config) {
-    const name = String(choose(dataset.value))
-    const form = Object.hasOwn(forms, name) ? forms[name] : undefined
+    const name = choose(dataset.value)
+    // String() throws for an object from outside that brings its own `toString` field.
+    const form = typeof name !== 'object' && Object.hasOwn(forms, String(name)) ? forms[String(name)] : undefined
     return form ? runSchema(form, dataset, config) : refuse(this, dataset, config)
   })
+}
+
+/** A moment, given as a time-based id or as a time. */
+export const uuidOrInstant = oneOf((input) => (isUuid(input) ? 'uuid' : 'instant'), { uuid, instant })
+
+/** For choosing a form before anything is known of the value. */
+export function findField(input: unknown, key: string): unknown {
+  return isObject(input) ? input[key] : undefined
+}
+
+export function findTag(input: unknown): unknown {
+  return Array.isArray(input) ? input[0] : undefined
+}
+
+/** One of several records, named by the value of one of their fields. */
+// @__NO_SIDE_EFFECTS__
+export function variantBy<Forms extends Entries>(key: string, forms: Forms) {
+  return oneOf((input) => findField(input, key), forms)
+}
+
+type TaggedPair<Payloads extends Entries> = { [Tag in keyof Payloads]: [Tag, Infer<Payloads[Tag]>] }[keyof Payloads]
+
+/** A pair `[tag, payload]` whose tag names the payload's schema. `tag` is `keyword` or `string`. */
+// @__NO_SIDE_EFFECTS__
+export function taggedPair<Payloads extends Entries>(tag: Schema<string>, payloads: Payloads) {
+  const forms = Object.entries(payloads).map(([name, payload]) => [name, v.strictTuple([tag, payload])])
+  return oneOf(findTag, Object.fromEntries(forms)) as Schema<TaggedPair<Payloads>>
 }
 
 export type Parsed<T> = { ok: true; value: T } | { ok: false; problems: string[] }

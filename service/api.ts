@@ -1,0 +1,113 @@
+// Answers one call of the API: really, or as a test has arranged it.
+import type { IncomingMessage } from 'node:http'
+import { setTimeout } from 'node:timers/promises'
+import { log } from '../src/core/log'
+import type { Uuid } from '../src/model/schema'
+import { type Answer, check, jsonAnswer, readBody, readTarget, refuse, toFailure, toJson } from './http'
+import { conversationRoutes } from './operations/conversations'
+import { emptyForms } from './operations/emptyForms'
+import { feedRoutes } from './operations/feeds'
+import { groupRoutes } from './operations/groups'
+import { messageRoutes } from './operations/messages'
+import { notificationRoutes } from './operations/notifications'
+import { peopleRoutes } from './operations/people'
+import { signInRoutes } from './operations/signIn'
+import { type Call, findRoute } from './routing'
+import { hideSecretFields, hideSecretSegments } from './secrets'
+import { isCutOff, type NextAnswer, type ReceivedRequest, type World } from './world'
+
+export const apiPrefix = '/api/'
+
+// The empty forms come last, so that a real route wins.
+const routes = [
+  ...signInRoutes,
+  ...peopleRoutes,
+  ...groupRoutes,
+  ...conversationRoutes,
+  ...messageRoutes,
+  ...feedRoutes,
+  ...notificationRoutes,
+  ...emptyForms,
+]
+
+/** No answer during an outage. */
+export async function answerCall(world: World, request: IncomingMessage): Promise<Answer | undefined> {
+  const { data, stream } = world
+  const { path: fullPath, query } = readTarget(request)
+  const path = fullPath.slice(apiPrefix.length)
+  const method = request.method ?? ''
+  const body = await readBody(request)
+  const login = data.loginsByToken.get(request.headers.authorization?.match(/^Token (.+)$/)?.[1] ?? '')
+
+  const received: ReceivedRequest = {
+    method,
+    path: hideSecretSegments(data, path),
+    query: hideSecretFields(query),
+    body: hideSecretFields(body),
+    userId: login?.account.id,
+  }
+  remember(world, received)
+  if (isCutOff(world, received.userId)) return undefined
+
+  const frames: [userId: Uuid, text: string][] = []
+  const work = () =>
+    runOperation(received, path, {
+      data,
+      login,
+      query: (schema) => check(schema, query),
+      body: (schema) => check(schema, body),
+      send: (userId, frame) => frames.push([userId, toJson(frame)]),
+      closeSocketsOf: (ended) => stream.close((other) => other === ended),
+    })
+  const arranged = takeNextAnswer(world, received)
+  const answer = arranged ? answerAsArranged(arranged, work) : work()
+
+  const sendFrames = () => {
+    for (const [userId, text] of frames) stream.send(userId, text)
+  }
+  if (arranged?.frameDelay) void wait(arranged.frameDelay).then(sendFrames)
+  else sendFrames()
+  if (arranged?.delay) await wait(arranged.delay)
+  return answer
+}
+
+function runOperation(received: ReceivedRequest, path: string, call: Omit<Call, 'params'>): Answer {
+  try {
+    const { route, params } = findRoute(routes, received.method, path) ?? refuseUnknown(received)
+    return jsonAnswer(route.handle({ ...call, params }))
+  } catch (error) {
+    return toFailure(error)
+  }
+}
+
+function refuseUnknown({ method, path }: ReceivedRequest): never {
+  log.warn(`The stand-in knows no operation ${method} ${apiPrefix}${path}`)
+  refuse(404, 'No such operation')
+}
+
+const maxRemembered = 5000
+
+function remember({ requests }: World, received: ReceivedRequest): void {
+  if (requests.push(received) > maxRemembered) requests.shift()
+}
+
+function takeNextAnswer({ nextAnswers }: World, received: ReceivedRequest): NextAnswer | undefined {
+  const index = nextAnswers.findIndex(
+    ({ path, method = received.method, userId = received.userId }) =>
+      method === received.method &&
+      userId === received.userId &&
+      `${apiPrefix}${received.path}`.endsWith(path.startsWith('/') ? path : `/${path}`),
+  )
+  return index < 0 ? undefined : nextAnswers.splice(index, 1)[0]
+}
+
+function answerAsArranged({ status, body, doWork }: NextAnswer, work: () => Answer): Answer {
+  if (status === undefined && body === undefined) return work()
+  if (doWork) work()
+  return jsonAnswer(body, status)
+}
+
+/** A delay that is still running does not keep the process alive. */
+function wait(milliseconds: number): Promise<void> {
+  return setTimeout(milliseconds, undefined, { ref: false })
+}

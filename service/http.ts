@@ -1,0 +1,106 @@
+// Reading requests and writing answers.
+import type { IncomingMessage, ServerResponse } from 'node:http'
+import { log } from '../src/core/log'
+import { isObject } from '../src/core/values'
+import { type Infer, parse, type Schema } from '../src/model/schema'
+
+export interface Answer {
+  status: number
+  type: string
+  content: string | Buffer
+}
+
+class Refusal extends Error {
+  readonly status: number
+
+  constructor(status: number, message: string) {
+    super(message)
+    this.status = status
+  }
+}
+
+/** Ends the request with this status, from anywhere below `respond`. */
+export function refuse(status: number, message: string): never {
+  throw new Refusal(status, message)
+}
+
+export function toJson(value: unknown): string {
+  return JSON.stringify(value, (_key, item) => (item instanceof Set ? [...item] : item))
+}
+
+/** Undefined for a text that is no JSON. */
+export function fromJson(text: string): unknown {
+  try {
+    return JSON.parse(text)
+  } catch {
+    return undefined
+  }
+}
+
+/** The client reads the body of a failure only under exactly this content type. */
+export function jsonAnswer(value: unknown, status = 200): Answer {
+  return { status, type: 'application/json', content: toJson(value ?? {}) }
+}
+
+/** Whatever goes wrong becomes a status. Where `getAnswer` gives nothing, the connection is cut. */
+export function respond(response: ServerResponse, getAnswer: () => Answer | Promise<Answer | undefined>): void {
+  void Promise.resolve()
+    .then(getAnswer)
+    .catch(toFailure)
+    .then((answer) => {
+      if (!answer) return response.destroy()
+      const headers = { 'Content-Type': answer.type, 'Cache-Control': 'no-store' }
+      return response.writeHead(answer.status, headers).end(answer.content)
+    })
+}
+
+export function toFailure(error: unknown): Answer {
+  if (error instanceof Refusal) return jsonAnswer({ message: error.message }, error.status)
+  log.error('The stand-in failed:', error)
+  return jsonAnswer({ message: 'The stand-in failed' }, 500)
+}
+
+/** The path stays percent-encoded. `new URL` would not do: it throws for some targets and reads "//x" as a host. */
+export function readTarget(request: IncomingMessage): { path: string; query: Record<string, string> } {
+  const [path = '', ...search] = (request.url ?? '').split('?')
+  return { path, query: Object.fromEntries(new URLSearchParams(search.join('?'))) }
+}
+
+export function decodePath(text: string): string {
+  try {
+    return decodeURIComponent(text)
+  } catch {
+    return refuse(400, 'The path is not percent-encoded')
+  }
+}
+
+const maxBodyBytes = 20_000_000
+
+/** Undefined when the body is no JSON. */
+export async function readBody(request: IncomingMessage): Promise<unknown> {
+  const chunks: Buffer[] = []
+  let size = 0
+  // Leaving the loop early would cut the connection before the refusal is written.
+  for await (const chunk of request) {
+    size += chunk.length
+    if (size <= maxBodyBytes) chunks.push(chunk)
+  }
+  if (size > maxBodyBytes) refuse(413, 'The body is too large')
+  const body = fromJson(Buffer.concat(chunks).toString())
+  return someWithin(body, (_item, depth) => depth > 20) ? refuse(400, 'The body is nested too deeply') : body
+}
+
+/** Stricter than the schemas about times: an invalid date, once kept, would go out as null to every reader. */
+export function check<S extends Schema>(schema: S, input: unknown): Infer<S> {
+  const parsed = parse(schema, input)
+  if (!parsed.ok) refuse(400, parsed.problems.join('; '))
+  if (someWithin(parsed.value, (item) => item instanceof Date && Number.isNaN(item.getTime()))) {
+    refuse(400, 'A time is not valid')
+  }
+  return parsed.value
+}
+
+function someWithin(value: unknown, holds: (item: unknown, depth: number) => boolean, depth = 0): boolean {
+  const items = Array.isArray(value) || isObject(value) ? Object.values(value) : []
+  return holds(value, depth) || items.some((item) => someWithin(item, holds, depth + 1))
+}

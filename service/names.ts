@@ -1,0 +1,16 @@
+// The fields that the service derives from a name, and searching by them.
+import { normalizeName } from '../src/model/people/names'
+
+export function getNameKeys(name: string) {
+  const sort_name = normalizeName(name)
+  return { sort_name, search_key: new Set(sort_name.split(/\s+/)) }
+}
+
+/** True when the name, or one of its later words, begins with the search text. */
+export function isFoundBy(search: string | undefined, name: string | null): boolean {
+  return ` ${normalizeName(name ?? '')}`.includes(` ${normalizeName(search ?? '')}`)
+}
+
+export function bySortName(a: { sort_name: string | null }, b: { sort_name: string | null }): number {
+  return (a.sort_name ?? '').localeCompare(b.sort_name ?? '')
+}

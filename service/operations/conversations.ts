@@ -1,0 +1,79 @@
+// Conversations and their participants.
+import { randomUUID } from 'node:crypto'
+import * as v from 'valibot'
+import { isEqual, isPresent } from '../../src/core/values'
+import { ParticipantUpdateSchema, type ParticipantWithOrgUser } from '../../src/model/conversations/participant'
+import { getOrgUserDenorm } from '../../src/model/people/denorm'
+import { record, string, type Uuid, uuid } from '../../src/model/schema'
+import { findOrgUser, getSeat, getSeats, type Seat, takeTime } from '../data'
+import { refuse } from '../http'
+import { bySortName, isFoundBy } from '../names'
+import { limitText } from '../paging'
+import { type ConversationCall, inConversation, inOrg, type OrgCall } from '../routing'
+import { addThread, toBundle, toFrameBody } from '../threads'
+
+/** Conversations that are unknown, or none of the caller's, are left out. */
+function getNamedSeats({ data, orgUser, body }: OrgCall): Seat[] {
+  const ids = body(record({ 'conversation-ids': v.array(uuid) }))['conversation-ids']
+  return getSeats(data, orgUser).filter(({ thread }) => ids.includes(thread.conversation.id))
+}
+
+function findPrivateChat({ data, orgUser, me }: OrgCall, otherId: Uuid): Seat | undefined {
+  const pair = new Set([me, otherId])
+  return getSeats(data, orgUser).find(({ thread }) => isEqual(thread.conversation.participant_ids, pair))
+}
+
+function createPrivateChat({ data, org, orgUser, me, send }: OrgCall, otherId: Uuid): Seat {
+  const fields = { org_id: org.id, id: randomUUID(), creator_id: me, created_at: takeTime(data) }
+  const thread = addThread(data, { ...fields, type: 'private' }, [me, otherId])
+  for (const [userId, participant] of thread.participants) {
+    send(userId, ['conversation-created', toFrameBody(data, { thread, participant }, orgUser)])
+  }
+  return getSeat(thread, me)
+}
+
+function getPeople({ data, org, thread }: ConversationCall): ParticipantWithOrgUser[] {
+  return [...thread.participants.values()]
+    .map((participant) => {
+      const orgUser = findOrgUser(data, org.id, participant.participant_id)
+      return orgUser && { 'conversation-participant': participant, 'org-user': orgUser }
+    })
+    .filter(isPresent)
+    .sort((a, b) => bySortName(a['org-user'], b['org-user']))
+}
+
+export const conversationRoutes = [
+  ...inOrg({
+    'POST conversations': (call) => getNamedSeats(call).map(toBundle),
+    'POST conversations/participants': (call) => getNamedSeats(call).map(({ participant }) => participant),
+
+    'GET private-conversations/:me/:userId'(call) {
+      const other = findOrgUser(call.data, call.org.id, call.params.userId ?? '') ?? refuse(404, 'No such user')
+      return toBundle(findPrivateChat(call, other.user_id) ?? createPrivateChat(call, other.user_id))
+    },
+  }),
+
+  ...inConversation({
+    'GET participant-count': ({ thread }) => ({ count: thread.participants.size }),
+    'GET participant-org-users': getPeople,
+
+    'GET participants'(call) {
+      const { q, limit } = call.query(record({ q: v.optional(string), limit: limitText }))
+      return getPeople(call)
+        .map((person) => ({
+          ...person['conversation-participant'],
+          org_user_denorm: getOrgUserDenorm(person['org-user']),
+        }))
+        .filter(({ org_user_denorm: { name, username } }) => isFoundBy(q, name) || isFoundBy(q, username))
+        .slice(0, limit)
+    },
+
+    'GET participants/:me': ({ participant }) => participant,
+
+    // The rest of the record that clients send back may be stale, or, like the role, not theirs to set.
+    'POST participants/:me'({ participant, body }) {
+      const { mute = participant.mute, archived = participant.archived } = body(ParticipantUpdateSchema)
+      return Object.assign(participant, { mute, archived })
+    },
+  }),
+]

@@ -1,0 +1,43 @@
+// Serves the client's page so that it talks to the server it came from.
+import { readFile } from 'node:fs/promises'
+import type { IncomingMessage } from 'node:http'
+import { extname, join } from 'node:path'
+import { type Answer, decodePath, readTarget, refuse } from './http'
+
+/** Gives the HTML of the page as it stands on disk, or as the development server has transformed it. */
+export type PageReader = () => Promise<string>
+
+export function isPagePath(path: string): boolean {
+  return path === '/' || path === '/index.html'
+}
+
+export async function answerWithPage(request: IncomingMessage, readPage: PageReader): Promise<Answer> {
+  const host = request.headers.host ?? ''
+  // The header goes into the page, so it may hold nothing but a name or an address, and a port.
+  if (!/^([\w.-]+|\[[\da-f:.]+\])(:\d+)?$/i.test(host)) refuse(400, 'The Host header is not valid')
+  const page = await readPage()
+  const content = page.replace(/(<meta\s+name="api-url"\s+content=")[^"]*/, `$1http://${host}`)
+  return { status: 200, type: 'text/html; charset=utf-8', content }
+}
+
+export function builtPageIn(folder: string): PageReader {
+  return () => readFile(join(folder, 'index.html'), 'utf8').catch(() => refuse(404, 'The page is not built'))
+}
+
+const contentTypes: Record<string, string> = {
+  '.css': 'text/css',
+  '.html': 'text/html; charset=utf-8',
+  '.js': 'text/javascript',
+  '.json': 'application/json',
+  '.png': 'image/png',
+  '.svg': 'image/svg+xml',
+  '.woff2': 'font/woff2',
+}
+
+export async function answerWithAsset(request: IncomingMessage, folder: string): Promise<Answer> {
+  const names = decodePath(readTarget(request).path).split(/[/\\]/)
+  if (names.includes('..')) refuse(404, 'No such file')
+  const file = join(folder, ...names)
+  const content = await readFile(file).catch(() => refuse(404, 'No such file'))
+  return { status: 200, type: contentTypes[extname(file)] ?? 'application/octet-stream', content }
+}

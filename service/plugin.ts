@@ -1,0 +1,47 @@
+// Puts the stand-in on Vite's development and preview servers, beside the page.
+import { readFile } from 'node:fs/promises'
+import type { AddressInfo } from 'node:net'
+import { resolve } from 'node:path'
+import type { Plugin, PreviewServer, ViteDevServer } from 'vite'
+import { readTarget, respond } from './http'
+import { answerWithPage, builtPageIn, isPagePath, type PageReader } from './page'
+import { defaultPassword, signIns } from './seed/ids'
+import { createStandIn, type StandInSettings } from './standIn'
+
+export function standInPlugin({
+  password = process.env.STAND_IN_PASSWORD || defaultPassword,
+}: StandInSettings = {}): Plugin {
+  function attach({ middlewares, httpServer, config }: ViteDevServer | PreviewServer, readPage: PageReader): void {
+    // Vitest runs Vite without a server.
+    if (!httpServer) return
+    const standIn = createStandIn({ password })
+    middlewares.use(standIn.handleRequest)
+    middlewares.use((request, response, next) => {
+      if (isPagePath(readTarget(request).path)) respond(response, () => answerWithPage(request, readPage))
+      else next()
+    })
+    // Upgrades that the stand-in leaves alone are for Vite's own websocket.
+    httpServer.on('upgrade', standIn.handleUpgrade)
+    httpServer.once('listening', () => {
+      config.logger.info(getGreeting((httpServer.address() as AddressInfo).port, password))
+    })
+  }
+
+  return {
+    name: 'stand-in-service',
+    configureServer(server) {
+      const file = resolve(server.config.root, 'index.html')
+      attach(server, async () => server.transformIndexHtml('/index.html', await readFile(file, 'utf8')))
+    },
+    configurePreviewServer(server) {
+      attach(server, builtPageIn(resolve(server.config.root, server.config.build.outDir)))
+    },
+  }
+}
+
+function getGreeting(port: number, password: string): string {
+  return `
+  Tolvar and its stand-in service are at http://localhost:${port}
+  Sign in as ${signIns.ann}, ${signIns.ben} or ${signIns.cara} (or ${signIns.dan}, who is new here),
+  all with the password "${password}".`
+}

@@ -1,0 +1,169 @@
+// The sample orgs, a ferry company and a small museum, with their people and groups.
+import type { Group, GroupFlavour } from '../../src/model/groups/group'
+import { defaultGlobalMutePreferences } from '../../src/model/notifications/mute'
+import type { Org } from '../../src/model/people/org'
+import type { OrgUser } from '../../src/model/people/orgUser'
+import type { GroupNode } from '../data'
+import { getNameKeys } from '../names'
+import { groupIds, type OrgName, orgIds, type Person, userIds } from './ids'
+import { brandColours, getPicturePath, type Picture } from './pictures'
+import { getTime } from './script'
+
+type GroupName = keyof typeof groupIds
+
+const orgs: Record<OrgName, { name: string; features: string[] }> = {
+  ferries: { name: 'Skarvik Ferries', features: ['helpdesk', 'tolkapps', 'f/timelines'] },
+  museum: { name: 'Holm Maritime Museum', features: [] },
+}
+
+export const names = {
+  ann: 'Ann Lindqvist',
+  ben: 'Ben Adeyemi',
+  cara: 'Cara Doyle',
+  dan: 'Dan Novak',
+  amara: 'Amara Okonkwo-Fitzgerald',
+  samira: 'Samira Haddad',
+  tomasz: 'Tomasz Wójcik',
+  yusuf: 'Yusuf Demir',
+  ingrid: 'Ingrid Solheim',
+} satisfies Record<Person, string>
+
+const staff: { person: Person; org: OrgName; role: string; home: GroupName; picture?: Picture }[] = [
+  { person: 'ann', org: 'ferries', role: 'Operations manager', home: 'office', picture: 'ann' },
+  { person: 'ben', org: 'ferries', role: 'Deck officer', home: 'deck', picture: 'ben' },
+  { person: 'cara', org: 'ferries', role: 'Boatswain', home: 'deck', picture: 'cara' },
+  { person: 'dan', org: 'ferries', role: 'Deckhand', home: 'deck' },
+  { person: 'amara', org: 'ferries', role: 'Fleet manager', home: 'ferries', picture: 'amara' },
+  { person: 'samira', org: 'ferries', role: 'Head cook', home: 'galley', picture: 'samira' },
+  { person: 'tomasz', org: 'ferries', role: 'Chief engineer', home: 'engineRoom', picture: 'tomasz' },
+  { person: 'yusuf', org: 'ferries', role: 'Ticket officer', home: 'harbour' },
+  { person: 'ann', org: 'museum', role: 'Volunteer guide', home: 'museum', picture: 'ann' },
+  { person: 'ingrid', org: 'museum', role: 'Curator', home: 'museum' },
+]
+
+const groups: { key: GroupName; org: OrgName; name: string; flavour: GroupFlavour; parent?: GroupName }[] = [
+  { key: 'ferries', org: 'ferries', name: orgs.ferries.name, flavour: 'org_user__org_id' },
+  { key: 'office', org: 'ferries', name: 'Head office', flavour: 'org_user__location_id', parent: 'ferries' },
+  { key: 'harbour', org: 'ferries', name: 'Skarvik harbour', flavour: 'org_user__location_id', parent: 'ferries' },
+  { key: 'deck', org: 'ferries', name: 'Deck crew', flavour: 'org_user__function_id', parent: 'harbour' },
+  { key: 'galley', org: 'ferries', name: 'Galley', flavour: 'org_user__function_id', parent: 'harbour' },
+  { key: 'engineRoom', org: 'ferries', name: 'Engine room', flavour: 'org_user__function_id', parent: 'harbour' },
+  { key: 'museum', org: 'museum', name: orgs.museum.name, flavour: 'org_user__org_id' },
+]
+
+export function getStaffOf(org: OrgName): Person[] {
+  return staff.filter((job) => job.org === org).map(({ person }) => person)
+}
+
+/** The group, and those above it. */
+function getLineage(key: GroupName | undefined): typeof groups {
+  const group = groups.find((candidate) => candidate.key === key)
+  return group ? [group, ...getLineage(group.parent)] : []
+}
+
+export function createOrgs(start: Date): Org[] {
+  return (['ferries', 'museum'] as const).map((org) => {
+    const colours = { background: brandColours[org], foreground: { 'primary-color': '#ffffff' } }
+    return {
+      id: orgIds[org],
+      name: orgs[org].name,
+      nick: org,
+      theme: null,
+      tandcs: null,
+      default_country_code: 'NO',
+      feature: new Set(orgs[org].features),
+      h_perms: null,
+      updated_at: start,
+      config: { themes: { brands: { default: { logo: getPicturePath(org), 'header-footer': colours } } } },
+    }
+  })
+}
+
+export function createOrgUsers(start: Date): OrgUser[] {
+  return staff.map(({ person, org, role, home, picture }) => {
+    const locations = getLineage(home).filter(({ flavour }) => flavour === 'org_user__location_id')
+    const functions = getLineage(home).filter(({ flavour }) => flavour === 'org_user__function_id')
+    const isNew = person === 'dan'
+    const joined = getTime(isNew ? '0d 00:00' : '400d 09:00', start)
+    return {
+      'mg-cassandra.model/entity': 'mg-model.orgs.entities/OrgUsers',
+      org_id: orgIds[org],
+      user_id: userIds[person],
+      name: names[person],
+      managed_name: names[person],
+      username: person,
+      ...getNameKeys(names[person]),
+      role,
+      auth_role: new Set(person === 'ann' && org === 'ferries' ? ['org-admin'] : []),
+      phone_no: null,
+      country_code: 'NO',
+      registered_email: [`${person}@example.org`],
+      registered_phone: [],
+      tz: 'Europe/Oslo',
+      location: locations[0]?.name ?? null,
+      location_id: locations.map(({ key }) => groupIds[key]),
+      function_id: functions.map(({ key }) => groupIds[key]),
+      skill: [],
+      staff_uid: null,
+      profile_pic_url: picture ? getPicturePath(picture) : null,
+      managed_pic_url: null,
+      profile_text: null,
+      present: true,
+      active: true,
+      redacted: false,
+      onboarded: !isNew,
+      tandcs_accepted: isNew ? null : joined,
+      last_nps: isNew ? null : getTime('10d 12:00', start),
+      first_seen: isNew ? null : joined,
+      last_seen: isNew ? null : getTime('5m', start),
+      start_date: joined,
+      updated_at: start,
+      version: null,
+      dnd_flag: false,
+      dnd_spec: null,
+      snooze_until: null,
+      mute: defaultGlobalMutePreferences,
+      config: null,
+      feature: new Set(),
+      attrs: null,
+      perms: null,
+    }
+  })
+}
+
+export function createGroups(start: Date): GroupNode[] {
+  return groups.map(({ key, org, name, flavour, parent }) => {
+    const members = staff.filter(({ home }) => home === key)
+    const subgroups = groups.filter((other) => other.parent === key)
+    const everybody = staff.filter(({ home }) => getLineage(home).some((above) => above.key === key))
+    const group: Group = {
+      'mg-cassandra.model/entity': 'mg-model.groups.entities/Groups',
+      org_id: orgIds[org],
+      id: groupIds[key],
+      name,
+      ...getNameKeys(name),
+      join_policy: 'closed',
+      visibility: 'public',
+      flavour,
+      role: null,
+      abstract_org_level: null,
+      member_count: members.length + subgroups.length,
+      user_count: everybody.length,
+      user_counts: { all: everybody.length },
+      creator_id: null,
+      disabled: false,
+      redacted: false,
+      updated_at: start,
+      version: null,
+      external_uid: null,
+      profile_pic_url: null,
+      managed_pic_url: null,
+      profile_text: null,
+      attrs: null,
+      h_attrs: null,
+      h_perms: null,
+      perms: null,
+    }
+    return { group, parentId: parent && groupIds[parent], userIds: members.map(({ person }) => userIds[person]) }
+  })
+}

@@ -1,0 +1,67 @@
+// The pictures of the sample data: small drawings, so that the repository holds no photographs.
+
+function drawing(width: number, height: number, shapes: string): string {
+  return `<svg xmlns="http://www.w3.org/2000/svg" width="${width}" height="${height}" viewBox="0 0 ${width} ${height}">${shapes}</svg>`
+}
+
+function portrait(background: string, skin: string, hair: string, shirt: string): string {
+  return drawing(
+    128,
+    128,
+    `<path fill="${background}" d="M0 0h128v128H0z"/>
+    <circle cx="64" cy="52" r="29" fill="${hair}"/>
+    <ellipse cx="64" cy="61" rx="22" ry="25" fill="${skin}"/>
+    <ellipse cx="64" cy="132" rx="46" ry="40" fill="${shirt}"/>`,
+  )
+}
+
+function seascape(sky: string, sun: string, sea: string): string {
+  return drawing(
+    640,
+    400,
+    `<path fill="${sky}" d="M0 0h640v400H0z"/>
+    <circle cx="510" cy="130" r="52" fill="${sun}"/>
+    <path fill="#66808a" d="M0 270l90-110 70 70 50-40 90 80z"/>
+    <path fill="${sea}" d="M0 270h640v130H0z"/>
+    <path fill="#c8452f" d="M350 178h30v36h-30z"/>
+    <path fill="#fbf8f2" d="M270 210h150v36h40v30H230v-30h40z"/>
+    <path stroke="#27424f" stroke-width="12" stroke-dasharray="16 10" d="M284 230h124"/>
+    <path fill="#1d2f38" d="M190 272h310l-36 48H220z"/>`,
+  )
+}
+
+function emblem(colour: string): string {
+  return drawing(
+    96,
+    96,
+    `<circle cx="48" cy="48" r="46" fill="${colour}" stroke="#fff" stroke-width="4"/>
+    <path fill="#fff" d="M46 18v36H24zM52 28l18 26H52zM22 60h52l-10 14H32z"/>`,
+  )
+}
+
+export const brandColours = { ferries: '#13607a', museum: '#8a3b2a' }
+
+const pictures = {
+  ann: portrait('#d9e8ec', '#f0c8a8', '#b5652f', '#13607a'),
+  ben: portrait('#e4ead9', '#8d5a3b', '#221a16', '#e8772e'),
+  cara: portrait('#f3e3d3', '#f3d2b8', '#7d2f1d', '#3f6b4f'),
+  amara: portrait('#eadff0', '#6f4630', '#17110f', '#5b3f86'),
+  samira: portrait('#f5ecc9', '#cf9d74', '#2b1d18', '#fbf8f2'),
+  tomasz: portrait('#dde2ea', '#ecc3a2', '#8c8c88', '#2c3e5c'),
+  morning: seascape('#cfe6ef', '#fff3c4', '#2f7f98'),
+  sunset: seascape('#f6c99f', '#e8772e', '#3d5a78'),
+  ferries: emblem(brandColours.ferries),
+  museum: emblem(brandColours.museum),
+}
+
+export type Picture = keyof typeof pictures
+
+export const picturePrefix = '/files/'
+
+export function getPicturePath(picture: Picture): string {
+  return `${picturePrefix}${picture}.svg`
+}
+
+export const picturesByPath = new Map(
+  Object.entries(pictures).map(([name, svg]) => [`${picturePrefix}${name}.svg`, svg]),
+)

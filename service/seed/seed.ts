@@ -1,0 +1,136 @@
+// Turns the sample texts into the records that the stand-in starts with.
+import { printMediaRef } from '../../src/model/conversations/mediaRef'
+import type { Timeline } from '../../src/model/feeds/timeline'
+import { findMentions } from '../../src/model/mentions'
+import { isUuid, type Uuid } from '../../src/model/schema'
+import { raiseCount } from '../counts'
+import { type Data, getSeat, type Thread } from '../data'
+import { addMessage, addThread, markSeen } from '../threads'
+import { addActivity } from './activity'
+import { type Chat, chats } from './chats'
+import { chatIds, fixedId, orgIds, type Person, signIns, timelineIds, userIds } from './ids'
+import { type Post, posts } from './news'
+import { createGroups, createOrgs, createOrgUsers, getStaffOf } from './people'
+import { getPicturePath, type Picture } from './pictures'
+import { createPoll, createShiftSwap } from './pollAndSwap'
+import { getTime, type Line } from './script'
+
+export function createSeed(start: Date, password: string): Data {
+  const data: Data = {
+    accounts: (['ann', 'ben', 'cara', 'dan'] as const).map((person) => {
+      return { id: userIds[person], email: signIns[person], password, deviceTokens: new Set() }
+    }),
+    loginsByToken: new Map(),
+    orgs: createOrgs(start),
+    orgUsers: createOrgUsers(start),
+    groups: createGroups(start),
+    timelines: [
+      createTimeline(orgIds.ferries, timelineIds.news, 'news', 'Company News'),
+      createTimeline(orgIds.ferries, timelineIds.announcements, 'announcements', 'Announcements'),
+      createTimeline(orgIds.ferries, timelineIds.newFerry, '#newferry', '#newferry'),
+      createTimeline(orgIds.museum, timelineIds.museumNews, 'news', 'Museum News'),
+    ],
+    threads: new Map(),
+    counts: [],
+    activity: [],
+    lastTime: start.getTime(),
+  }
+  for (const chat of chats) addChat(data, chat, start)
+  for (const [i, post] of posts.entries()) addPost(data, fixedId('post', i + 1), post, start)
+  addActivity(data, start)
+  return data
+}
+
+function createTimeline(org_id: Uuid, id: Uuid, timeline_tag: string, name: string): Timeline {
+  return {
+    org_id,
+    id,
+    owner_type: 'org',
+    owner_id: org_id,
+    timeline_tag,
+    name,
+    visibility: 'public',
+    posting: 'public',
+  }
+}
+
+function toUserIds(people: Person[]): Uuid[] {
+  return people.map((person) => userIds[person])
+}
+
+function toMediaRefs(picture: Picture | undefined) {
+  return picture ? [{ type: 'image' as const, path: getPicturePath(picture) }] : null
+}
+
+function addChat(data: Data, chat: Chat, start: Date): void {
+  const { key, org = 'ferries', name = null, type = name ? 'group' : 'private', cover, people, lines } = chat
+  const ids = { org_id: orgIds[org], conversation_id: chatIds[key] }
+  const created_at = new Date(getTime(lines[0]?.[0] ?? '0m', start).getTime() - 60_000)
+  const [creator_id = null] = toUserIds(people)
+  const conversation = { org_id: ids.org_id, id: ids.conversation_id, name, creator_id, created_at }
+  const thread = addThread(data, { ...conversation, type, media_ref: toMediaRefs(cover) }, toUserIds(people))
+  if (type === 'poll') thread.pollOrSwap = createPoll(ids, start)
+  if (type === 'shiftswap') thread.pollOrSwap = createShiftSwap(ids, start)
+  addLines(data, thread, lines, start)
+
+  for (const person of people) {
+    const { participant } = getSeat(thread, userIds[person])
+    const unread = chat.unread?.[person] ?? 0
+    const lastSeen = thread.messages.at(-1 - unread)
+    if (lastSeen) markSeen(participant, lastSeen)
+    for (let i = 0; i < unread; i++) raiseCount(data, participant, 'conversation')
+    if (person === chat.mutedBy) participant.mute = { all: true }
+    participant.archived = person === chat.archivedBy
+  }
+}
+
+function addPost(data: Data, id: Uuid, [when, author, text, extras = {}]: Post, start: Date): void {
+  const { announcement, picture, reactions = [], comments = [], repliesDisabled = false } = extras
+  const created_at = getTime(when, start)
+  const thread = addThread(
+    data,
+    {
+      org_id: orgIds.ferries,
+      id,
+      type: announcement ? 'announcement' : 'news-post',
+      name: text,
+      creator_id: userIds[author],
+      created_at,
+      media_ref: toMediaRefs(picture),
+      timeline_ids: announcement ? [timelineIds.news, timelineIds.announcements] : [timelineIds.news],
+      disable_replies: repliesDisabled,
+    },
+    toUserIds(getStaffOf('ferries')),
+  )
+  addLines(data, thread, comments, start)
+
+  for (const [person, tag] of reactions) {
+    getSeat(thread, userIds[person]).participant.participant_reaction_tag = tag
+    thread.viewerIds.add(userIds[person])
+  }
+  for (const [userId, participant] of thread.participants) {
+    participant.participant_read = announcement !== 'unread' || userId === userIds[author]
+    if (participant.participant_read) participant.participant_read_at = created_at
+    else raiseCount(data, participant, 'announcement')
+  }
+}
+
+function addLines(data: Data, thread: Thread, lines: Line[], start: Date): void {
+  for (const [when, author, body, { edited = false, repliesTo, picture } = {}] of lines) {
+    const number = data.threads.size * 1000 + thread.messages.length
+    const quoted = repliesTo ? thread.messages.at(-repliesTo) : undefined
+    addMessage(thread, {
+      id: fixedId('message', number),
+      client_id: fixedId('client', number),
+      author_id: userIds[author],
+      message_time: getTime(when, start),
+      body,
+      edited,
+      media_ref: toMediaRefs(picture)?.map(printMediaRef) ?? null,
+      at_mentions: { ids: findMentions(body).filter(isUuid) },
+      reply_to: quoted
+        ? { id: quoted.id, author_id: quoted.author_id, body: quoted.body, message_time: quoted.message_time }
+        : null,
+    })
+  }
+}

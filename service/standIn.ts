@@ -1,0 +1,69 @@
+// A stand-in for the remote service, for development and tests: the API, the live stream, the sample pictures and the
+// test controls, all in memory. It listens nowhere itself: plugin.ts and listen.ts put it on a server.
+import type { IncomingMessage, ServerResponse } from 'node:http'
+import type { Duplex } from 'node:stream'
+import { WebSocketServer } from 'ws'
+import { answerCall, apiPrefix } from './api'
+import { answerControl, controlPrefix } from './controls'
+import { type Answer, readTarget, refuse, respond } from './http'
+import { defaultPassword } from './seed/ids'
+import { picturePrefix, picturesByPath } from './seed/pictures'
+import { createWorld, isCutOff } from './world'
+
+export interface StandInSettings {
+  /** Of every sample sign-in. */
+  password?: string
+}
+
+export interface StandIn {
+  /** Calls `next` for a path that is not the service's. */
+  handleRequest(request: IncomingMessage, response: ServerResponse, next: () => void): void
+  /** False, with the socket untouched, for a path that is not the service's. */
+  handleUpgrade(request: IncomingMessage, socket: Duplex, head: Buffer): boolean
+  close(): void
+}
+
+export function createStandIn({ password = defaultPassword }: StandInSettings = {}): StandIn {
+  const hub = new WebSocketServer({ noServer: true, maxPayload: 1_000_000 })
+  let world = createWorld(password)
+
+  // Delayed work of the old world keeps to the old data and sockets, so nothing of one test reaches the next.
+  function reset(): void {
+    world.stream.cut()
+    world = createWorld(password)
+  }
+
+  return {
+    handleRequest(request, response, next) {
+      const { path } = readTarget(request)
+      if (path.startsWith(apiPrefix)) respond(response, () => answerCall(world, request))
+      else if (path.startsWith(controlPrefix)) respond(response, () => answerControl({ world, reset }, request))
+      else if (path.startsWith(picturePrefix)) respond(response, () => answerWithPicture(path))
+      else next()
+    },
+
+    handleUpgrade(request, socket, head) {
+      const { path, query } = readTarget(request)
+      if (!path.startsWith(apiPrefix)) return false
+      const { data, stream } = world
+      const login = data.loginsByToken.get(query.api_key ?? '')
+      if (isCutOff(world, login?.account.id)) socket.destroy()
+      else if (!login) refuseUpgrade(socket, '401 Unauthorized')
+      else if (path !== `${apiPrefix}messages/${login.account.id}`) refuseUpgrade(socket, '403 Forbidden')
+      else hub.handleUpgrade(request, socket, head, (webSocket) => stream.welcome(webSocket, login))
+      return true
+    },
+
+    close: () => world.stream.cut(),
+  }
+}
+
+function answerWithPicture(path: string): Answer {
+  return { status: 200, type: 'image/svg+xml', content: picturesByPath.get(path) ?? refuse(404, 'No such file') }
+}
+
+function refuseUpgrade(socket: Duplex, status: string): void {
+  // The server has taken its own listener off, and an error that nobody hears would end the process.
+  socket.on('error', () => socket.destroy())
+  socket.end(`HTTP/1.1 ${status}\r\nConnection: close\r\n\r\n`, () => socket.destroy())
+}

@@ -1,0 +1,51 @@
+// One life of the stand-in, from the seed to the next reset.
+import * as v from 'valibot'
+import { boolean, closedRecord, type Infer, integer, string, type Uuid, uuid } from '../src/model/schema'
+import type { Data } from './data'
+import { LiveStream } from './liveStream'
+import { createSeed } from './seed/seed'
+
+const milliseconds = v.optional(v.pipe(integer, v.minValue(0), v.maxValue(600_000)))
+
+export const NextAnswerSchema = closedRecord({
+  /** The last whole segments of the path: "messages", or "<conversation id>/messages". */
+  path: string,
+  method: v.optional(v.picklist(['GET', 'POST', 'PUT', 'DELETE'])),
+  userId: v.optional(uuid),
+  /** A status or a body replaces the real answer, and the operation does not happen, unless `doWork` is true. */
+  status: v.optional(v.pipe(integer, v.minValue(200), v.maxValue(599))),
+  body: v.optional(v.unknown()),
+  doWork: v.optional(boolean),
+  /** Holds back the reply. The work is done at once, so its frames come first. */
+  delay: milliseconds,
+  /** Holds back the frames, so that the reply comes first. */
+  frameDelay: milliseconds,
+})
+export type NextAnswer = Infer<typeof NextAnswerSchema>
+
+export interface ReceivedRequest {
+  method: string
+  /** Below /api/. */
+  path: string
+  query: unknown
+  body: unknown
+  userId: Uuid | undefined
+}
+
+export interface World {
+  data: Data
+  stream: LiveStream
+  nextAnswers: NextAnswer[]
+  /** For one user, or for everybody. */
+  outage: { userId?: Uuid | undefined } | undefined
+  requests: ReceivedRequest[]
+}
+
+export function createWorld(password: string): World {
+  const data = createSeed(new Date(), password)
+  return { data, stream: new LiveStream(data), nextAnswers: [], outage: undefined, requests: [] }
+}
+
+export function isCutOff({ outage }: World, userId: Uuid | undefined): boolean {
+  return outage !== undefined && (outage.userId ?? userId) === userId
+}

@@ -1,0 +1,74 @@
+// The pages for when there is nothing else to show: not yet, not for this user, or not any more.
+import { dispatch } from '../core/events'
+import { getSetting } from '../core/settings'
+import { useSubscription } from '../core/useSubscription'
+import { ExternalLink } from '../ui/ExternalLink'
+import { ContentPage } from '../widgets/frames/PageFrame'
+
+export function SplashPage() {
+  const info = useSubscription('info')
+  return (
+    <ContentPage className="splash-page">
+      <div className="full-page-root">
+        <div className="empty-state">
+          <p className="wordmark">Tolvar</p>
+          <p className="pulse" role="status">
+            {info}
+          </p>
+        </div>
+      </div>
+    </ContentPage>
+  )
+}
+
+const noOrgSubject = "Support required - I logged in but i'm not assigned to any organisations"
+
+export function NoOrgPage() {
+  const isConnected = useSubscription('connected')
+  const mail = `mailto:${getSetting('support-email')}?subject=${encodeURIComponent(noOrgSubject)}`
+  return (
+    <ContentPage>
+      <div className="full-page-root">
+        <div className="empty-state">
+          <p className="wordmark">Tolvar</p>
+          {isConnected ? (
+            <>
+              <h2>Uh oh!</h2>
+              <p>
+                You logged in just fine, but you don't seem to be assigned to any organisations. Contact your manager
+                for assignment to your organisation.
+              </p>
+              <p>
+                Think you're receiving this message in error? <ExternalLink href={mail}>Let us know.</ExternalLink>
+              </p>
+              <button type="button" className="button" onClick={() => dispatch('logout')}>
+                Log Out
+              </button>
+            </>
+          ) : (
+            <p className="fetching pulse">Fetching your info</p>
+          )}
+        </div>
+      </div>
+    </ContentPage>
+  )
+}
+
+export function AppError() {
+  return (
+    <div className="full-page-root">
+      <div className="error-boundary">
+        <h2>Application Error</h2>
+        <p>A fatal error was encountered.</p>
+        <p>A detailed error report has been logged and our team will investigate the issue.</p>
+        <p>To restore access to the application please try the following:</p>
+        <button type="button" className="button button-primary" onClick={() => dispatch('force-reload-app!')}>
+          Reload App
+        </button>
+        <ExternalLink className="text-button" href={getSetting('support-url')}>
+          Contact Support
+        </ExternalLink>
+      </div>
+    </div>
+  )
+}

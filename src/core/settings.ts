@@ -1,0 +1,17 @@
+// What a deployment decides, read from the page's meta tags so that one build serves them all.
+
+type Setting =
+  | 'api-url'
+  | 'dev-api-host'
+  | 'dev-redirect-url'
+  | 'build-platform'
+  | 'support-email'
+  | 'support-url'
+  | 'login-help-url'
+
+export const appVersion = '2.8.9'
+export const appBuild = `${appVersion}.0`
+
+export function getSetting(name: Setting): string {
+  return globalThis.document?.querySelector<HTMLMetaElement>(`meta[name="${name}"]`)?.content ?? ''
+}

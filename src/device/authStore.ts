@@ -1,0 +1,57 @@
+// What outlasts a reload: who is signed in, and the id they typed. Without local storage it lasts as long as the page.
+import * as v from 'valibot'
+import { onEffect, provideInput } from '../core/events'
+import { log } from '../core/log'
+import { AuthTokenSchema } from '../model/people/user'
+import { boolean, type Infer, parse, string } from '../model/schema'
+import { decodeTagged, encodeKeyword, encodeTagged } from './taggedJson'
+
+const AuthStoreSchema = v.strictObject({
+  id: v.nullable(string),
+  'auth-user': v.nullable(AuthTokenSchema),
+  'skip-offline?': v.optional(boolean),
+})
+export type AuthStore = Infer<typeof AuthStoreSchema>
+
+declare module '../core/events' {
+  interface Inputs {
+    readonly authStore: AuthStore
+  }
+  interface Effects {
+    swapAuthStore: Partial<AuthStore>
+  }
+}
+
+const storageKey = JSON.stringify(encodeKeyword('auth-store'))
+const emptyStore: AuthStore = { id: null, 'auth-user': null }
+let withoutStorage: AuthStore | undefined
+
+/** Read anew each time, since other pages of the app write it too. */
+function readAuthStore(): AuthStore {
+  if (withoutStorage) return withoutStorage
+  try {
+    const result = parse(AuthStoreSchema, decodeTagged(JSON.parse(localStorage.getItem(storageKey) ?? 'null')))
+    return result.ok ? result.value : emptyStore
+  } catch {
+    log.warn('The auth store cannot be read')
+    return emptyStore
+  }
+}
+
+function writeAuthStore(store: AuthStore): void {
+  // The record needs its time, and an invalid one could not be read back.
+  const isWritable = !Number.isNaN(store['auth-user']?.updated_at.getTime())
+  const encoded = encodeTagged(
+    isWritable ? store : { ...store, 'auth-user': null },
+    (keys) => keys.join() === 'auth-user,id',
+  )
+  try {
+    localStorage.setItem(storageKey, JSON.stringify(encoded))
+    withoutStorage = undefined
+  } catch {
+    withoutStorage = store
+  }
+}
+
+provideInput('authStore', readAuthStore)
+onEffect('swapAuthStore', (changes) => writeAuthStore({ ...readAuthStore(), ...changes }))

@@ -1,0 +1,59 @@
+// Where the client runs. Nothing is cached: the device object exists only once the bridge has started.
+import { isVersionAtLeast } from '../model/versions'
+
+/** What the device bridge tells of the phone. */
+export interface BridgeDevice {
+  platform?: string
+  version?: string
+}
+
+declare global {
+  var device: BridgeDevice | undefined
+}
+
+export function hasDeviceBridge(): boolean {
+  return globalThis.device !== undefined
+}
+
+/** "iframe", the device's own name such as "iOS", "browser", or "node" without a page. */
+export function getPlatform(): string {
+  const page = globalThis.window as Window | undefined
+  if (page?.parent && page.parent !== page) return 'iframe'
+  return globalThis.device?.platform || (page ? 'browser' : 'node')
+}
+
+export function getPlatformKeyword(): string {
+  return getPlatform().toLowerCase()
+}
+
+export const isBrowser = () => getPlatform() === 'browser'
+export const isIframe = () => getPlatform() === 'iframe'
+export const isIos = () => getPlatform() === 'iOS'
+export const isAndroid = () => getPlatformKeyword() === 'android'
+export const isMobile = () => isAndroid() || isIos() || getPlatformKeyword() === 'windows'
+
+/** A platform that the table does not name passes, and so does a device that tells no version. */
+export function isMinVersionOk(minimumByPlatform: Partial<Record<string, string>>): boolean {
+  const version = globalThis.device?.version
+  const minimum = minimumByPlatform[getPlatformKeyword()]
+  return !version || !minimum || isVersionAtLeast(version, minimum)
+}
+
+/** How wide pictures in messages and posts may be. */
+export function findContentWidth(): number | undefined {
+  const screenWidth = globalThis.screen?.width
+  return screenWidth === undefined ? undefined : Math.min(screenWidth, 480)
+}
+
+/** The ready event may have passed before anybody listened, so the device is polled as well. */
+export function whenDeviceIsReady(): Promise<void> {
+  return new Promise((resolve) => {
+    const finish = () => {
+      clearInterval(poll)
+      resolve()
+    }
+    const poll = setInterval(() => globalThis.device?.platform && finish(), 100)
+    document.addEventListener('deviceready', finish, { once: true })
+    if (hasDeviceBridge()) finish()
+  })
+}

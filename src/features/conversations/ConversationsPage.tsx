@@ -1,0 +1,23 @@
+// The page of the conversations tab.
+import { useSubscription } from '../../core/useSubscription'
+import { TopNavPage } from '../../widgets/frames/PageFrame'
+import { WindowList } from '../../widgets/windowList/WindowList'
+import { ConversationListItem } from './ConversationListItem'
+import './conversations.css'
+
+export function ConversationsPage() {
+  const orgId = useSubscription('selected-org-id')
+  const archived = useSubscription('conversations/showing-archive?')
+  return (
+    <TopNavPage>
+      {orgId !== null && (
+        <WindowList
+          key={String(archived)}
+          id="recent-conversations"
+          address={['conversations', orgId, archived]}
+          Row={ConversationListItem}
+        />
+      )}
+    </TopNavPage>
+  )
+}

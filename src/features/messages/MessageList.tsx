@@ -1,0 +1,33 @@
+// The messages of a conversation, oldest first, and after them those that are still on their way.
+import { useSubscription } from '../../core/useSubscription'
+import type { ShownMessage } from '../../state/org/messages'
+import { WindowList } from '../../widgets/windowList/WindowList'
+import { InflightMessageItem, MessageItem } from './MessageItem'
+import type { Place } from './storedMessages'
+
+/** One author's messages that follow each other within a minute stand under one name. */
+export function startsRun(previous: ShownMessage, message: ShownMessage): boolean {
+  const pause = Math.abs(message.message_time.getTime() - previous.message_time.getTime())
+  return message.author_id !== previous.author_id || pause > 60_000
+}
+
+export function MessageList({ orgId, conversationId }: Place) {
+  const unreadFrom = useSubscription('messages/unread-from', conversationId)
+  const inflight = useSubscription('conversations/org-conversation-inflight-messages', conversationId)
+  return (
+    <WindowList
+      address={['messages', orgId, conversationId]}
+      id="conversation-messages"
+      className="messages-container"
+      Row={MessageItem}
+      startsPartition={startsRun}
+      homeTarget="bottom"
+      stickToBottom
+      markerValue={unreadFrom}
+      notifyScrollStopped={['winlist/find-visible-in-viewport']}
+      postContent={inflight?.map((entry) => (
+        <InflightMessageItem key={entry.message.client_id} orgId={orgId} conversationId={conversationId} {...entry} />
+      ))}
+    />
+  )
+}

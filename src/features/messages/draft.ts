@@ -1,0 +1,82 @@
+// Between a draft and a message: people write mentions as names, the service keeps them as ids.
+import { parseMediaRef, printMediaRef } from '../../model/conversations/mediaRef'
+import { type MessageInput, MessageInputSchema } from '../../model/conversations/message'
+import { selectFields } from '../../model/derive'
+import { replaceUserMentions } from '../../model/mentions'
+import type { Uuid } from '../../model/schema'
+import { hasPlaceholder } from '../../model/uploadPlaceholder'
+import { defaultDraftBranches, type EditMessageDraft } from '../../state/org/drafts'
+import type { ShownMessage } from '../../state/org/messages'
+import type { OrgState } from '../../state/org/orgState'
+import { findNameToMention, findUserIdByName } from '../../state/org/people'
+
+/** The fields of a message that its author decides. */
+export function toMessageInput(message: ShownMessage | MessageInput): MessageInput {
+  const { client_id, external_uid, ...fields } = selectFields(MessageInputSchema, message)
+  return { ...fields, ...(client_id && { client_id }), ...(external_uid && { external_uid }) }
+}
+
+export function toDraft(org: OrgState, message: ShownMessage | MessageInput): EditMessageDraft {
+  const input = toMessageInput(message)
+  const body = replaceUserMentions(input.body ?? '', (userId) => findNameToMention(org, userId))
+  return {
+    ...input,
+    body,
+    media_ref: (input.media_ref ?? []).map(parseMediaRef),
+    multiImageUpload: { libraryImages: [] },
+  }
+}
+
+export function prepareMessage(org: OrgState, { multiImageUpload: _, ...draft }: EditMessageDraft): MessageInput {
+  const body = replaceUserMentions(draft.body ?? '', (name) => findUserIdByName(org, name))
+  return { ...draft, body, media_ref: (draft.media_ref ?? []).map(printMediaRef) }
+}
+
+function hasContent({
+  body,
+  media_ref,
+  message_pic_url,
+  message_video_url,
+  multiImageUpload,
+}: EditMessageDraft): boolean {
+  return Boolean(
+    body || media_ref?.length || multiImageUpload.libraryImages.length || message_pic_url || message_video_url,
+  )
+}
+
+export function isSendEnabled(draft: EditMessageDraft | undefined): draft is EditMessageDraft {
+  return draft !== undefined && hasContent(draft) && !hasPlaceholder(draft.media_ref ?? [])
+}
+
+/** Nothing would be lost if something else took its place. */
+export function isEmptyDraft(draft: EditMessageDraft | undefined): boolean {
+  return !draft || !(hasContent(draft) || draft.reply_to || draft.id)
+}
+
+function withDrafts(
+  org: OrgState,
+  conversationId: Uuid,
+  draft: EditMessageDraft | undefined,
+  setAside: EditMessageDraft[],
+): OrgState {
+  return {
+    ...org,
+    conversationEditMessages: org.conversationEditMessages.set(conversationId, draft),
+    draftsSetAside: org.draftsSetAside.set(conversationId, setAside.length > 0 ? setAside : undefined),
+    editMessageForm: defaultDraftBranches.editMessageForm,
+  }
+}
+
+/** Puts a message into the composer to be changed. A new message that was being written waits until that is done. */
+export function borrowComposer(org: OrgState, conversationId: Uuid, draft: EditMessageDraft): OrgState {
+  const current = org.conversationEditMessages.get(conversationId)
+  const waiting = org.draftsSetAside.get(conversationId) ?? []
+  const isWorthKeeping = current && !current.id && !isEmptyDraft(current)
+  return withDrafts(org, conversationId, draft, isWorthKeeping ? [...waiting, current] : waiting)
+}
+
+/** Empties the composer, or gives it back to the draft that waited. */
+export function releaseComposer(org: OrgState, conversationId: Uuid): OrgState {
+  const waiting = org.draftsSetAside.get(conversationId) ?? []
+  return withDrafts(org, conversationId, waiting.at(-1), waiting.slice(0, -1))
+}

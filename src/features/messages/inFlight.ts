@@ -1,0 +1,90 @@
+// What the service has not confirmed yet: messages on their way, edits and deletions, and the failures among them.
+import { keepIfEqual, withBranch } from '../../core/values'
+import type { Uuid } from '../../model/schema'
+import type { NotificationFailure } from '../../state/org/activity'
+import type { EditingState, InflightMessage } from '../../state/org/messages'
+import type { OrgState } from '../../state/org/orgState'
+
+export function findInflight(org: OrgState | undefined, conversationId: Uuid, clientId: Uuid | null | undefined) {
+  return org?.conversationInflightMessages.get(conversationId)?.find(({ message }) => message.client_id === clientId)
+}
+
+export function updateInflight(
+  org: OrgState,
+  conversationId: Uuid,
+  change: (all: InflightMessage[]) => InflightMessage[],
+): OrgState {
+  const all = org.conversationInflightMessages
+  const changed = change(all.get(conversationId) ?? [])
+  const next = changed.length === 0 ? undefined : keepIfEqual(all.get(conversationId), changed)
+  return { ...org, conversationInflightMessages: all.set(conversationId, next) }
+}
+
+/** Forgets the messages with these client ids, and that sending them ever failed. */
+export function withoutInflight(org: OrgState, conversationId: Uuid, clientIds: readonly unknown[]): OrgState {
+  const without = updateInflight(org, conversationId, (all) =>
+    all.filter(({ message }) => !clientIds.includes(message.client_id)),
+  )
+  return { ...without, ...withoutFailures(org, (failure) => clientIds.includes(failure.notification_timeuuid)) }
+}
+
+/** Any copy from the service proves that a message arrived, also when the reply to sending it was lost. */
+export function withoutDelivered(
+  org: OrgState,
+  conversationId: Uuid,
+  copies: readonly { client_id?: Uuid | null | undefined }[],
+) {
+  const delivered = copies.map(({ client_id }) => client_id).filter((id) => findInflight(org, conversationId, id))
+  return delivered.length > 0 ? withoutInflight(org, conversationId, delivered) : org
+}
+
+export function findEditingState(
+  org: OrgState | undefined,
+  conversationId: Uuid,
+  messageId: Uuid,
+): EditingState | undefined {
+  return org?.conversationMessageEditingState.get(conversationId)?.[messageId]
+}
+
+/** Whatever failed for this message before is superseded by it. */
+export function withEditingState(
+  org: OrgState,
+  conversationId: Uuid,
+  messageId: Uuid,
+  editing: EditingState | undefined,
+): OrgState {
+  if (findEditingState(org, conversationId, messageId) === editing) return org
+  const all = org.conversationMessageEditingState
+  const { [messageId]: _, ...others } = all.get(conversationId) ?? {}
+  return {
+    ...org,
+    ...withoutFailures(org, (failure) => failure.notification_timeuuid === messageId),
+    conversationMessageEditingState: all.set(conversationId, editing ? { ...others, [messageId]: editing } : others),
+  }
+}
+
+export function withoutFailures(
+  org: OrgState,
+  isGone: (failure: NotificationFailure) => boolean,
+): Pick<OrgState, 'userNotificationsView'> {
+  const view = org.userNotificationsView
+  return {
+    userNotificationsView: keepIfEqual(view, {
+      ...view,
+      failures: view.failures.filter((failure) => !isGone(failure)),
+    }),
+  }
+}
+
+/** Leaves word outside the conversation, for whoever has left it by the time something fails. */
+export function withFailure(org: OrgState, conversationId: Uuid, id: Uuid, body: string | null, now: Date): OrgState {
+  const name = org.conversations.get(conversationId)?.record.name ?? '(title missing)'
+  const failure: NotificationFailure = {
+    notification_timeuuid: id,
+    notification_time: now,
+    type: 'notifications/failure',
+    details: ['message', { conversation_id: conversationId, conversation_name: name, message_body: body }],
+  }
+  const others = org.userNotificationsView.failures.filter(({ notification_timeuuid }) => notification_timeuuid !== id)
+  return withBranch(org, 'userNotificationsView', { failures: [...others, failure] })
+}

@@ -1,0 +1,15 @@
+// An open conversation: reading its messages, and writing, editing and deleting one's own.
+import { defineView } from '../../widgets/views'
+import { ConversationPage } from './ConversationPage'
+import './arriving.events'
+import './drafts.events'
+import './editing.events'
+import './menu.events'
+import './messages.subscriptions'
+import './opening.events'
+import './paging.events'
+import './reading.events'
+import './sending.events'
+import './typing.events'
+
+defineView('conversation-show-messages-view', ConversationPage)

@@ -1,0 +1,90 @@
+// What the screen of a conversation reads, in the selected org.
+import { defineSubscriptions, read } from '../../core/subscriptions'
+import { isPresent } from '../../core/values'
+import { findDisplayName } from '../../model/people/names'
+import { canEditConversation } from '../../model/permissions/check'
+import type { Uuid } from '../../model/schema'
+import type { EditMessageDraft } from '../../state/org/drafts'
+import type { EditingState, InflightMessage } from '../../state/org/messages'
+import type { ShowMessagesView } from '../../state/org/showMessagesView'
+
+export interface Author {
+  name: string | undefined
+  role: string | undefined
+  location: string | undefined
+}
+
+declare module '../../core/subscriptions' {
+  interface Subscriptions {
+    'conversations/selected-conversation-id': () => Uuid | null | undefined
+    'conversations/show-messages-view': () => ShowMessagesView | undefined
+    'conversations/org-conversation-inflight-messages': (conversationId: Uuid) => InflightMessage[] | undefined
+    'conversations/auth-user-can-edit-conversation?': (conversationId: Uuid) => boolean
+    'messages/can-post?': (conversationId: Uuid) => boolean
+    'messages/org-conversation-edit-message': (conversationId: Uuid) => EditMessageDraft | undefined
+    'messages/org-conversation-editing-state': (conversationId: Uuid) => Partial<Record<Uuid, EditingState>> | undefined
+    'messages/editing-state': (conversationId: Uuid, messageId: Uuid) => EditingState | undefined
+    'messages/author': (userId: Uuid) => Author
+    /** The name of somebody else who is typing. */
+    'messages/typing-name': (conversationId: Uuid) => string | undefined
+    /** From this time on the messages are unread; undefined when none was ever read. */
+    'messages/unread-from': (conversationId: Uuid) => Date | undefined
+    'scroll-to-latest/show?': (conversationId: Uuid) => boolean
+  }
+}
+
+const getOrg = () => read('selected-org-state')
+
+/** The conversation list knows of a message that the open conversation does not show. */
+function isBehind(conversationId: Uuid): boolean {
+  const org = getOrg()
+  const list = org?.conversationMessages.get(conversationId)?.windowList
+  const rows = [org?.conversationsView, org?.archivedConversationsView].flatMap(
+    (view) => view?.windowList.showing ?? [],
+  )
+  const latest = rows.find(({ id }) => id === conversationId)?.item.conversation_last_message_time
+  const lastShown = list?.showing.at(-1)?.item.message_time
+  return !list?.inFlight && latest !== undefined && lastShown !== undefined && latest > lastShown
+}
+
+defineSubscriptions({
+  'conversations/selected-conversation-id': () => getOrg()?.conversationsView.selectedConversationId,
+  'conversations/show-messages-view': () => getOrg()?.showMessagesView,
+  'conversations/org-conversation-inflight-messages': (_, id) => getOrg()?.conversationInflightMessages.get(id),
+
+  'conversations/auth-user-can-edit-conversation?': (_, id) => {
+    const [conversation, user] = [read('org-conversation', id), read('auth-org-user-profile')]
+    const participant = read('conversations/conversation-participant', id)
+    return conversation !== undefined && user !== undefined && canEditConversation(conversation, participant, user)
+  },
+  'messages/can-post?': (_, id) =>
+    !read('org-conversation', id)?.disable_replies || read('conversations/auth-user-can-edit-conversation?', id),
+
+  'messages/org-conversation-edit-message': (_, id) => getOrg()?.conversationEditMessages.get(id),
+  'messages/org-conversation-editing-state': (_, id) => getOrg()?.conversationMessageEditingState.get(id) ?? undefined,
+  'messages/editing-state': (_, id, messageId) => read('messages/org-conversation-editing-state', id)?.[messageId],
+
+  'messages/author': (_, userId) => {
+    const user = read('org-user', userId)
+    return {
+      name: user && findDisplayName(user),
+      role: user?.role || read('org-group', user?.function_id?.[0])?.name,
+      location: read('org-group', user?.location_id?.[0])?.name,
+    }
+  },
+
+  'messages/typing-name': (_, id) => {
+    const activities = getOrg()?.conversationActivityNotifications.get(id)
+    const other = activities?.find(({ active_user_id }) => active_user_id !== read('auth-user-id'))
+    return other && read('messages/author', other.active_user_id).name
+  },
+
+  // What was read here counts too, in case telling the service failed.
+  'messages/unread-from': (_, id) => {
+    const here = getOrg()?.conversationMessages.get(id)?.lastReadMessageTime
+    const times = [here, read('conversations/conversation-participant', id)?.last_seen_message_time].filter(isPresent)
+    return times.length === 0 ? undefined : new Date(Math.max(...times.map(Number)) + 1)
+  },
+
+  'scroll-to-latest/show?': (_, id) => read('scroll-container/state')?.nearBottom === false || isBehind(id),
+})

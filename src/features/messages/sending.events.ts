@@ -1,0 +1,92 @@
+// Sending a message. It is shown at once, and stays with "retry" until the service has it.
+import { type Outcome, onEvent } from '../../core/events'
+import type { State } from '../../core/store'
+import { withBranch } from '../../core/values'
+import type { ConversationMessage } from '../../model/conversations/message'
+import type { Uuid } from '../../model/schema'
+import type { InflightMessage } from '../../state/org/messages'
+import { findOrgState, updateOrgState } from '../../state/org/orgState'
+import { borrowComposer, isSendEnabled, prepareMessage, releaseComposer, toDraft } from './draft'
+import { findInflight, updateInflight, withFailure, withoutInflight } from './inFlight'
+
+declare module '../../core/events' {
+  interface Events {
+    /** Sends the draft; with a client id, that failed message again. */
+    'messages/send-message': [orgId: Uuid, conversationId: Uuid, clientId?: Uuid]
+    'rx-send-message-confirmation': [clientId: Uuid, message: ConversationMessage]
+    'messages/rx-fail-send-message': [orgId: Uuid, conversationId: Uuid, clientId: Uuid]
+    'messages/edit-inflight-message': [orgId: Uuid, conversationId: Uuid, clientId: Uuid]
+    'messages/remove-inflight-message': [orgId: Uuid, conversationId: Uuid, clientId: Uuid]
+  }
+}
+
+function send(state: State, orgId: Uuid, conversationId: Uuid, message: InflightMessage['message']): Outcome {
+  return {
+    state: updateOrgState(state, orgId, (org) => {
+      const others = withoutInflight(org, conversationId, [message.client_id])
+      const sending = updateInflight(others, conversationId, (all) => [...all, { state: 'inflight', message }])
+      return withBranch(sending, 'showMessagesView', { showSpecializedContent: null, showTitlePanel: false })
+    }),
+    api: {
+      operation: 'send-message',
+      params: { orgId, conversationId, message },
+      ok: ['rx-send-message-confirmation', message.client_id],
+      fail: ['messages/rx-fail-send-message', orgId, conversationId, message.client_id],
+    },
+  }
+}
+
+onEvent('messages/send-message', ({ state, newId }, orgId, conversationId, clientId) => {
+  const org = findOrgState(state, orgId)
+  if (clientId !== undefined) {
+    const failed = findInflight(org, conversationId, clientId)
+    return failed?.state === 'fail' && send(state, orgId, conversationId, failed.message)
+  }
+  const draft = org?.conversationEditMessages.get(conversationId)
+  if (!org || !isSendEnabled(draft) || draft.id) return undefined
+  const message = { ...prepareMessage(org, draft), client_id: draft.client_id ?? newId() }
+  return send(
+    updateOrgState(state, orgId, () => releaseComposer(org, conversationId)),
+    orgId,
+    conversationId,
+    message,
+  )
+})
+
+// When the live stream was quicker, what it has told since is newer than this reply.
+onEvent('rx-send-message-confirmation', ({ state }, clientId, message) => {
+  const { org_id: orgId, conversation_id: conversationId } = message
+  if (!findInflight(findOrgState(state, orgId), conversationId, clientId)) return undefined
+  return {
+    state: updateOrgState(state, orgId, (org) => withoutInflight(org, conversationId, [clientId])),
+    dispatch: message.deleted
+      ? ['messages/remove-message-in-winlist', orgId, conversationId, message]
+      : ['add-messages-to-conversation-winlist', orgId, conversationId, [message]],
+  }
+})
+
+onEvent('messages/rx-fail-send-message', ({ state, now }, orgId, conversationId, clientId) => ({
+  state: updateOrgState(state, orgId, (org) => {
+    const sent = findInflight(org, conversationId, clientId)
+    if (!sent) return org
+    const failed = updateInflight(org, conversationId, (all) =>
+      all.map((one) => (one === sent ? { ...one, state: 'fail' } : one)),
+    )
+    return withFailure(failed, conversationId, clientId, sent.message.body, now)
+  }),
+}))
+
+// A new client id: should the first attempt have arrived after all, the service would answer with that and drop this.
+onEvent('messages/edit-inflight-message', ({ state, newId }, orgId, conversationId, clientId) => ({
+  state: updateOrgState(state, orgId, (org) => {
+    const failed = findInflight(org, conversationId, clientId)
+    if (failed?.state !== 'fail') return org
+    const draft = { ...toDraft(org, failed.message), client_id: newId() }
+    return borrowComposer(withoutInflight(org, conversationId, [clientId]), conversationId, draft)
+  }),
+  focusMessageForm: true,
+}))
+
+onEvent('messages/remove-inflight-message', ({ state }, orgId, conversationId, clientId) => ({
+  state: updateOrgState(state, orgId, (org) => withoutInflight(org, conversationId, [clientId])),
+}))

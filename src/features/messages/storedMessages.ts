@@ -1,0 +1,79 @@
+// Where a conversation's messages lie in the state, and which conversation is open.
+import type { State } from '../../core/store'
+import type { Uuid } from '../../model/schema'
+import { type ConversationMessages, newConversationMessages, type ShownMessage } from '../../state/org/messages'
+import { findOrgState, updateOrgState } from '../../state/org/orgState'
+import { stampLastUpdated } from '../../state/persistence'
+import { findTopView } from '../../state/viewStack'
+import { defineList } from '../../state/windowList/addresses'
+
+declare module '../../state/windowList/addresses' {
+  interface Lists {
+    messages: { args: [orgId: Uuid, conversationId: Uuid]; item: ShownMessage }
+  }
+}
+
+/** The props of every view of one conversation. */
+export interface Place {
+  orgId: Uuid
+  conversationId: Uuid
+}
+
+export function findMessages(state: State, orgId: Uuid, conversationId: Uuid): ConversationMessages | undefined {
+  return findOrgState(state, orgId)?.conversationMessages.get(conversationId)
+}
+
+export function findShown(state: State, orgId: Uuid, conversationId: Uuid, messageId: Uuid): ShownMessage | undefined {
+  return findMessages(state, orgId, conversationId)?.windowList.showing.find(({ item }) => item.id === messageId)?.item
+}
+
+/** Creates the conversation's entry when there is none. */
+export function updateMessages(
+  state: State,
+  orgId: Uuid,
+  conversationId: Uuid,
+  change: (messages: ConversationMessages) => ConversationMessages,
+): State {
+  return updateOrgState(state, orgId, ({ conversationMessages: all }) => ({
+    conversationMessages: all.set(
+      conversationId,
+      change(all.get(conversationId) ?? newConversationMessages(conversationId)),
+    ),
+  }))
+}
+
+/** Keeps a conversation whose messages changed from expiring in a saved state. */
+export function stampMessages(state: State, orgId: Uuid, conversationId: Uuid, now: Date): State {
+  return findMessages(state, orgId, conversationId)
+    ? updateMessages(state, orgId, conversationId, (messages) => stampLastUpdated(messages, now))
+    : state
+}
+
+export function findOpenConversation(state: State): Place | undefined {
+  const orgId = state.selectedOrgId
+  const conversationId = findOrgState(state, orgId)?.conversationsView.selectedConversationId
+  const isShown = findTopView(state)?.view === 'conversation-show-messages-view'
+  return isShown && orgId && conversationId ? { orgId, conversationId } : undefined
+}
+
+export function isOpen(state: State, conversationId: Uuid): boolean {
+  return findOpenConversation(state)?.conversationId === conversationId
+}
+
+defineList('messages', {
+  home: 'end',
+  read: (state, [, orgId, conversationId]) => findMessages(state, orgId, conversationId)?.windowList,
+  write: (state, [, orgId, conversationId], windowList) =>
+    updateMessages(state, orgId, conversationId, (messages) => ({ ...messages, windowList })),
+  ask: ([, orgId, conversationId], fetch) => ['conversations/show-messages-query', orgId, conversationId, fetch],
+
+  // A change that failed stays as the user made it, and a translation as long as its text is the same.
+  keepsShown(state, [, orgId, conversationId], { item: shown }, { item: incoming }) {
+    const editing = findOrgState(state, orgId)?.conversationMessageEditingState.get(conversationId)?.[shown.id]
+    return (
+      editing === 'fail/edit' ||
+      editing === 'fail/delete' ||
+      (shown['translated?'] === true && shown.body === incoming.body)
+    )
+  },
+})

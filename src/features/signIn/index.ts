@@ -1,0 +1,4 @@
+// Signing in and out.
+import './login.events'
+import './login.subscriptions'
+import './signInChange.events'

@@ -1,0 +1,62 @@
+// A job that an administrator started, how its run went, and the statistics of the admin console.
+import * as v from 'valibot'
+import { extend } from '../derive'
+import {
+  anyMap,
+  closedRecord,
+  type Infer,
+  instant,
+  integer,
+  keyword,
+  mapOf,
+  nonEmptyString,
+  record,
+  string,
+  uuid,
+} from '../schema'
+import { AdminJobTypeSchema } from './action'
+
+export const jobStatusCodes = { pending: 100, started: 201, cancelled: 401, failed: 501, timeout: 503, completed: 600 }
+export type JobStatus = keyof typeof jobStatusCodes
+
+export function findJobStatus(code: number): JobStatus | undefined {
+  return (Object.keys(jobStatusCodes) as JobStatus[]).find((status) => jobStatusCodes[status] === code)
+}
+
+export const AdminJobSchema = record({
+  id: uuid,
+  org_id: uuid,
+  user_id: uuid,
+  run_uuid: uuid,
+  job_type: AdminJobTypeSchema,
+  job_args: v.unknown(),
+  status: integer,
+  year_month: nonEmptyString,
+  started_at: instant,
+  updated_at: instant,
+})
+export type AdminJob = Infer<typeof AdminJobSchema>
+
+const runKey = { org_id: uuid, user_id: uuid, job_type: AdminJobTypeSchema, run_uuid: uuid, ts: uuid }
+
+export const JobRunSchema = extend(closedRecord(runKey), {
+  error: v.nullish(string),
+  stacktrace: v.nullish(string),
+  result: v.nullish(anyMap),
+})
+export type JobRun = Infer<typeof JobRunSchema>
+
+export const JobErrorSchema = extend(record(runKey), { error: string, stacktrace: v.nullish(string) })
+export type JobError = Infer<typeof JobErrorSchema>
+
+export const JobStatusReplySchema = record({ status: string, info: JobRunSchema })
+
+export const JobSummarySchema = record({ format: keyword, short: string, failures: v.optional(v.array(string)) })
+
+export const JobReportSchema = record({ job_run: v.nullable(JobRunSchema), summary: v.optional(JobSummarySchema) })
+
+export const JobStatSchema = record({ value: integer, ts: instant, 'as-of': v.optional(instant) })
+export type JobStat = Infer<typeof JobStatSchema>
+
+export const AdminConsoleReplySchema = record({ stats: v.nullish(mapOf(keyword, v.array(JobStatSchema))) })
+export type AdminConsoleReply = Infer<typeof AdminConsoleReplySchema>

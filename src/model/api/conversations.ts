@@ -1,0 +1,75 @@
+// Writing a conversation whole, fetching one, marking one as read, and the calls on its messages.
+import * as v from 'valibot'
+import { ConversationSchema } from '../conversations/conversation'
+import { ConversationMessageSchema } from '../conversations/message'
+import { ConversationParticipantSchema } from '../conversations/participant'
+import { PollDraftInputSchema, PollInputSchema } from '../conversations/poll'
+import { ShiftSwapInputSchema } from '../conversations/shiftSwap'
+import { extend, merge, omit, partial, pick } from '../derive'
+import { successReply } from '../envelope'
+import { ParticipantFeedPostSchema } from '../feeds/feedPost'
+import { IntersectionOrGroupIdSchema } from '../groups/intersection'
+import { UserNotificationsUpdatedSchema } from '../notifications/countUpdate'
+import { boolean, type Infer, integer, record, setOf, string, uuid } from '../schema'
+import {
+  ConversationParticipantPathParamSchema,
+  OrgConversationPathParamsSchema,
+  type RequestDescription,
+} from './request'
+
+export const ConversationUpsertSchema = extend(
+  merge(partial(ConversationSchema), pick(ConversationSchema, ['name', 'type'])),
+  {
+    user_ids: setOf(uuid),
+    group_ids: setOf(IntersectionOrGroupIdSchema),
+    participant_ids: v.nullish(setOf(uuid)),
+    'deleted?': v.optional(boolean),
+  },
+)
+export type ConversationUpsert = Infer<typeof ConversationUpsertSchema>
+
+export const ConversationUpsertRequestSchema = record({
+  conversation: ConversationUpsertSchema,
+  poll_conversation: v.optional(PollInputSchema),
+  shift_swap_conversation: v.optional(ShiftSwapInputSchema),
+})
+export type ConversationUpsertRequest = Infer<typeof ConversationUpsertRequestSchema>
+
+export const ConversationUpsertDraftRequestSchema = extend(ConversationUpsertRequestSchema, {
+  poll_conversation: v.optional(PollDraftInputSchema),
+})
+export type ConversationUpsertDraftRequest = Infer<typeof ConversationUpsertDraftRequestSchema>
+
+export const ConversationUpdateBodySchema = record({
+  conversation: omit(ConversationUpsertSchema, ['group_ids', 'user_ids', 'deleted_at_timeuuid', 'deleted_by_user_id']),
+})
+
+export const ConversationReplySchema = record({ conversation: ConversationSchema })
+
+export const ConversationAndParticipantSchema = extend(ConversationReplySchema, {
+  'conversation-participant': ConversationParticipantSchema,
+})
+
+export const markAsReadRequest = {
+  method: 'put',
+  path: merge(OrgConversationPathParamsSchema, ConversationParticipantPathParamSchema),
+  body: v.literal('true'),
+} satisfies RequestDescription
+
+export const ConversationParticipantMarkAsReadResponseSchema = successReply(200, {
+  conversation_participant: ConversationParticipantSchema,
+  participant_feed_posts: v.array(ParticipantFeedPostSchema),
+  user_notifications_updated: UserNotificationsUpdatedSchema,
+  total_notification_count: integer,
+})
+export type ConversationParticipantMarkAsReadResponse = Infer<typeof ConversationParticipantMarkAsReadResponseSchema>
+
+export const ConversationCallParamsSchema = record({ 'org-id': uuid, 'conversation-id': uuid })
+
+export const MessageCallParamsSchema = extend(ConversationCallParamsSchema, {
+  'auth-user-id': v.nullish(uuid),
+  'message-id': uuid,
+  conversation_message: omit(ConversationMessageSchema, ['client_id', 'external_uid']),
+})
+
+export const SearchQuerySchema = record({ q: v.optional(string), limit: v.optional(integer) })

@@ -1,0 +1,58 @@
+// Listing feeds and timelines, and following a timeline.
+import * as v from 'valibot'
+import { extend, omit, partial } from '../derive'
+import { successReply } from '../envelope'
+import { ParticipantFeedPostSchema } from '../feeds/feedPost'
+import { FeedTagOrHashtagSchema } from '../feeds/tags'
+import { TimelineParticipantSchema, TimelineSchema } from '../feeds/timeline'
+import { boolean, type Infer, integer, keywordOf, nonEmptyString, record, string, uuid, uuidOrInstant } from '../schema'
+import { OrgPathParamSchema, type RequestDescription } from './request'
+
+export const FeedQuerySchema = partial(
+  record({
+    limit: v.pipe(integer, v.minValue(1)),
+    after: uuidOrInstant,
+    before: uuidOrInstant,
+    'no-shift': boolean,
+    sort: keywordOf(['last-message-time', 'created-at']),
+    read: keywordOf(['yes', 'no', 'both']),
+    archived: keywordOf(['yes', 'no', 'both']),
+    q: v.nullable(string),
+  }),
+)
+export type FeedQuery = Infer<typeof FeedQuerySchema>
+
+export const UnfilteredFeedQuerySchema = omit(FeedQuerySchema, ['read', 'archived'])
+
+export const PlainLimitFeedQuerySchema = extend(omit(FeedQuerySchema, ['no-shift']), { limit: v.optional(integer) })
+
+export const UuidCursorFeedQuerySchema = extend(omit(PlainLimitFeedQuerySchema, ['read', 'archived']), {
+  after: v.optional(uuid),
+  before: v.optional(uuid),
+})
+
+export const ArchiveQuerySchema = record({ archived: v.optional(boolean) })
+
+export const TimelineSearchQuerySchema = record({
+  q: nonEmptyString,
+  limit: v.optional(integer),
+  'after-tag': v.nullish(FeedTagOrHashtagSchema),
+  'before-tag': v.nullish(FeedTagOrHashtagSchema),
+})
+
+export const TimelineParticipantBodySchema = record({ 'timeline-participant': TimelineParticipantSchema })
+
+export const FeedPostsReplySchema = record({ posts: v.array(ParticipantFeedPostSchema) })
+export type FeedPostsReply = Infer<typeof FeedPostsReplySchema>
+
+export const TimelineFeedReplySchema = extend(FeedPostsReplySchema, {
+  'timeline-participant': TimelineParticipantSchema,
+})
+export type TimelineFeedReply = Infer<typeof TimelineFeedReplySchema>
+
+export const TimelineReplySchema = record({ timeline: TimelineSchema })
+export const TimelinesReplySchema = record({ timelines: v.array(TimelineSchema) })
+
+export const getOrgUserFeedTimelinesRequest = { method: 'get', path: OrgPathParamSchema } satisfies RequestDescription
+
+export const GetOrgUserFeedTimelinesOkResponseSchema = successReply(200, { timelines: v.array(TimelineSchema) })

@@ -1,0 +1,45 @@
+// How a call to the service can fail, and what a person is told of it.
+import { isObject } from '../core/values'
+
+export type ApiFailure =
+  | {
+      kind: 'http'
+      /** 0 when no answer came: a time-out or a network failure. */
+      status: number
+      statusText: string
+      headers: Record<string, string>
+      /** The body is one or the other, as its content type says. */
+      responseText?: string
+      responseJson?: unknown
+    }
+  | { kind: 'connection' }
+  | { kind: 'ajax'; status?: number; responseJson?: unknown }
+  | { kind: 'json-parse'; responseText: string }
+  | { kind: 'coercion'; problems: string[]; value: unknown }
+  | { kind: 'open-ws'; reason: 'timeout' | 'error' }
+  | { kind: 'no-file-transfer'; message: string }
+  | { kind: 'cancelled'; operation: string }
+
+export const serverFailureText = 'Server failure :('
+
+export function isUnauthorized(failure: ApiFailure): boolean {
+  return failure.kind === 'http' && failure.status === 401
+}
+
+export function describeApiFailure(failure: ApiFailure, supportAddress: string): string {
+  const supportNotice = `hmm something’s wrong - contact ${supportAddress} for help`
+  if ('status' in failure && failure.status === 422) {
+    return `Upload failed: ${(isObject(failure.responseJson) && failure.responseJson.reason) || ''}`
+  }
+  switch (failure.kind) {
+    case 'http':
+      if (failure.status === 400) return supportNotice
+      return failure.status === 403 ? 'There was an error.' : 'There was a Network error'
+    case 'coercion':
+      return supportNotice
+    case 'connection':
+      return 'Failed - not connected to WiFi'
+    default:
+      return serverFailureText
+  }
+}

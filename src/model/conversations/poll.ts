@@ -1,0 +1,39 @@
+// The poll of a poll conversation, and the votes on it.
+import * as v from 'valibot'
+import { extend, partial } from '../derive'
+import { entityRecord } from '../entityRecord'
+import { boolean, type Infer, instant, integer, mapOf, string, uuid } from '../schema'
+
+export const PollConversationSchema = entityRecord('mg-model.conversations.entities/PollConversations', {
+  org_id: uuid,
+  conversation_id: uuid,
+  poll_type: string,
+  poll_time: v.nullable(instant),
+  show_votes: boolean,
+  completed: boolean,
+  option_ids: v.array(uuid),
+  option_descriptions: mapOf(uuid, string),
+  option_pic_urls: mapOf(uuid, v.nullable(string)),
+  results: mapOf(uuid, integer),
+})
+export type PollConversation = Infer<typeof PollConversationSchema>
+
+export const PollConversationVoteSchema = entityRecord('mg-model.conversations.entities/PollConversationVotes', {
+  org_id: uuid,
+  conversation_id: uuid,
+  user_id: uuid,
+  vote: uuid,
+  vote_timeuuid: v.nullable(uuid),
+  vote_timestamp: v.nullable(instant),
+})
+export type PollConversationVote = Infer<typeof PollConversationVoteSchema>
+
+export const PollInputSchema = partial(PollConversationSchema, ['org_id', 'conversation_id'])
+export type PollInput = Infer<typeof PollInputSchema>
+
+/** Its options may be keyed by anything, for they have no ids yet. */
+export const PollDraftInputSchema = extend(PollInputSchema, {
+  option_descriptions: mapOf(string, string),
+  option_pic_urls: mapOf(string, v.nullable(string)),
+})
+export type PollDraftInput = Infer<typeof PollDraftInputSchema>

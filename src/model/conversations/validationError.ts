@@ -1,0 +1,140 @@
+// Why the service refuses to create or change a conversation.
+import * as v from 'valibot'
+import { extend } from '../derive'
+import { InvalidTimelineOwnerSchema, InvalidTimelineSchema } from '../feeds/decoratedTimeline'
+import { OwnerTypeSchema } from '../feeds/timeline'
+import { IntersectionPatternSchema } from '../groups/intersection'
+import { ConversationAddresseeUberKeyMapSchema, OrgUserUberKeyMapSchema, TimelineUberKeyMapSchema } from '../keys'
+import { PermissionKeySchema } from '../permissions/rule'
+import {
+  anyMap,
+  type Entries,
+  findField,
+  type Infer,
+  integer,
+  keyword,
+  keywordOf,
+  mapOf,
+  nonEmptyListOf,
+  nonEmptyString,
+  oneOf,
+  parse,
+  record,
+  setOf,
+  string,
+  type Uuid,
+  uuid,
+} from '../schema'
+import { InvalidConversationAddresseeSchema } from './addressee'
+import type { Conversation } from './conversation'
+
+export const validationTag = 'mg-model.conversations.validate/error'
+
+const prefix = 'mg-model.conversations.validate.errors/'
+
+/** One of several records, named by a keyword of this namespace under `key`. */
+// @__NO_SIDE_EFFECTS__
+function errorsBy<Forms extends Entries>(key: string, forms: Forms) {
+  return oneOf((input) => Object.keys(forms).find((name) => findField(input, key) === prefix + name), forms)
+}
+
+// @__NO_SIDE_EFFECTS__
+function composition<const Name extends string, E extends Entries>(name: Name, entries: E) {
+  return extend(record({ tag: keywordOf([`${prefix}${name}`]), message: v.optional(nonEmptyString) }), entries)
+}
+
+// @__NO_SIDE_EFFECTS__
+function causedBy<const Name extends string, E extends Entries>(name: Name, entries: E) {
+  return extend(record({ cause: keywordOf([`${prefix}${name}`]) }), entries)
+}
+
+const AddressingTypeKeysSchema = setOf(
+  keywordOf([
+    'participant_ids',
+    'timeline_ids',
+    'timelines',
+    'user_addressees',
+    'group_addressees',
+    'intersection_addressees',
+  ]),
+)
+
+export const CompositionErrorSchema = errorsBy('tag', {
+  'invalid-conversation': composition('invalid-conversation', {}),
+  'invalid-addressee': composition('invalid-addressee', { addressee: ConversationAddresseeUberKeyMapSchema }),
+  'invalid-timeline': composition('invalid-timeline', { timeline: TimelineUberKeyMapSchema }),
+  'timeline-mismatch': composition('timeline-mismatch', {
+    timeline_ids_not_in_timelines: setOf(uuid),
+    timelines_not_in_timeline_ids: setOf(uuid),
+  }),
+  'participant-mismatch': composition('participant-mismatch', {
+    participants_not_addressees: setOf(uuid),
+    addressees_not_participants: setOf(uuid),
+  }),
+  'too-many-participants': composition('too-many-participants', { expected: integer, actual: integer }),
+  'invalid-addressing-type': composition('invalid-addressing-type', {
+    expected: AddressingTypeKeysSchema,
+    actual: AddressingTypeKeysSchema,
+  }),
+})
+export type CompositionError = Infer<typeof CompositionErrorSchema>
+
+export const UserNotPermittedErrorSchema = causedBy('user-not-permitted', {
+  org_user: OrgUserUberKeyMapSchema,
+  permission: PermissionKeySchema,
+  intersection_paths: v.optional(v.array(IntersectionPatternSchema)),
+})
+export type UserNotPermittedError = Infer<typeof UserNotPermittedErrorSchema>
+
+const errorsByCause = {
+  'entity-org-mismatch': causedBy('entity-org-mismatch', {
+    org_ids: mapOf(keyword, uuid),
+    entities: mapOf(keyword, anyMap),
+  }),
+  'inactive-org-user': causedBy('inactive-org-user', { org_user: OrgUserUberKeyMapSchema }),
+  'user-not-permitted': UserNotPermittedErrorSchema,
+  'invalid-addressee': causedBy('invalid-addressee', { value: InvalidConversationAddresseeSchema }),
+  'addressee-disabled': causedBy('addressee-disabled', {
+    value: ConversationAddresseeUberKeyMapSchema,
+    entities: v.optional(mapOf(keyword, anyMap)),
+    intersection_paths: v.optional(v.array(IntersectionPatternSchema)),
+  }),
+  'invalid-conversation-composition': causedBy('invalid-conversation-composition', {
+    org_id: uuid,
+    conversation_id: uuid,
+    conversation_type: string,
+    errors: nonEmptyListOf(CompositionErrorSchema),
+  }),
+  'invalid-timeline': causedBy('invalid-timeline', { value: InvalidTimelineSchema }),
+  // The service spells it so.
+  'invalid-onwer': causedBy('invalid-onwer', { value: InvalidTimelineOwnerSchema }),
+  'owner-disabled': causedBy('owner-disabled', { owner_type: OwnerTypeSchema, owner: anyMap }),
+  'timelines-disabled': causedBy('timelines-disabled', { owner_type: OwnerTypeSchema, owner: anyMap }),
+}
+
+export const ValidationErrorSchema = errorsBy('cause', errorsByCause)
+export type ValidationError = Infer<typeof ValidationErrorSchema>
+
+type Cause = keyof typeof errorsByCause
+type DataOf<C extends Cause> = Omit<Infer<(typeof errorsByCause)[C]>, 'cause'>
+
+/** The error to throw or reject with. Throws itself when the data does not fit the cause. */
+export function validationError<C extends Cause>(cause: C, data: DataOf<C>) {
+  const parsed = parse(ValidationErrorSchema, { ...data, cause: prefix + cause })
+  if (!parsed.ok) throw new TypeError(`Not a validation error: ${parsed.problems.join('; ')}`)
+  return Object.assign(new Error(`:${validationTag}`), { tag: validationTag, value: parsed.value })
+}
+
+export function entityOrgMismatch(entities: Record<string, { org_id: Uuid }>) {
+  const orgIds = Object.entries(entities).map(([key, entity]) => [key, entity.org_id])
+  return validationError('entity-org-mismatch', { org_ids: Object.fromEntries(orgIds), entities })
+}
+
+export function invalidConversationComposition({ org_id, id, type }: Conversation, errors: CompositionError[]) {
+  return validationError('invalid-conversation-composition', {
+    org_id,
+    conversation_id: id,
+    conversation_type: type,
+    errors,
+  })
+}

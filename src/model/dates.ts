@@ -1,0 +1,94 @@
+// Dates and times as the screens show them and their inputs give them: in English, and in the device's zone.
+
+type Time = Date | null | undefined
+
+const hourInMs = 3_600_000
+const dayInMs = 24 * hourInMs
+
+// Not from Intl: its abbreviations differ between browsers ("Sep", "Sept").
+const dayNames = ['Sun', 'Mon', 'Tue', 'Wed', 'Thu', 'Fri', 'Sat']
+const monthNames = ['Jan', 'Feb', 'Mar', 'Apr', 'May', 'Jun', 'Jul', 'Aug', 'Sep', 'Oct', 'Nov', 'Dec']
+
+/** Records may hold invalid dates, which are shown like missing ones: not at all. */
+function isTime(time: Time): time is Date {
+  return time instanceof Date && !Number.isNaN(time.getTime())
+}
+
+function pad(value: number, length = 2): string {
+  return String(value).padStart(length, '0')
+}
+
+/** "2024-03-05", as a date input holds it. */
+export function formatDate(time: Time): string | undefined {
+  return isTime(time) ? `${pad(time.getFullYear(), 4)}-${pad(time.getMonth() + 1)}-${pad(time.getDate())}` : undefined
+}
+
+/** "14:07", as a time input holds it. */
+export function formatHourMinute(time: Time): string | undefined {
+  return isTime(time) ? `${pad(time.getHours())}:${pad(time.getMinutes())}` : undefined
+}
+
+/** "05 Mar" */
+export function formatDayMonth(time: Time): string | undefined {
+  return isTime(time) ? `${pad(time.getDate())} ${monthNames[time.getMonth()]}` : undefined
+}
+
+/** "Tue 05 Mar 2024", in UTC: for days that the service holds as their midnight there. */
+export function formatDayDateYear(time: Time): string | undefined {
+  if (!isTime(time)) return undefined
+  const day = `${dayNames[time.getUTCDay()]} ${pad(time.getUTCDate())}`
+  return `${day} ${monthNames[time.getUTCMonth()]} ${time.getUTCFullYear()}`
+}
+
+/** "2024-03-05T14:07:09.120+00:00", in UTC: for the service's paging cursors. */
+export function formatDateTime(time: Time): string | undefined {
+  return isTime(time) ? time.toISOString().replace('Z', '+00:00') : undefined
+}
+
+function formatWeekdayDayMonth(time: Date): string {
+  return `${dayNames[time.getDay()]} ${formatDayMonth(time)}`
+}
+
+/** By the calendar, so that a day of 23 or 25 hours counts as one. */
+function countDays(from: Date, to: Date): number {
+  const getMidnight = (time: Date) => Date.UTC(time.getFullYear(), time.getMonth(), time.getDate())
+  return (getMidnight(to) - getMidnight(from)) / dayInMs
+}
+
+/** "today - 05 Mar", likewise yesterday and tomorrow; any other day is "Tue 05 Mar". */
+export function formatDayLabel(time: Time, now: Date): string | undefined {
+  if (!isTime(time)) return undefined
+  const name = ['yesterday', 'today', 'tomorrow'][countDays(now, time) + 1]
+  return name ? `${name} - ${formatDayMonth(time)}` : formatWeekdayDayMonth(time)
+}
+
+/** "14:07" today, else "14:07, Tue 05 Mar"; with the year when it is an earlier one, unless the day was yesterday. */
+export function formatTimeLabel(time: Time, now: Date): string | undefined {
+  if (!isTime(time)) return undefined
+  const daysAgo = countDays(time, now)
+  if (daysAgo === 0) return formatHourMinute(time)
+  const label = `${formatHourMinute(time)}, ${formatWeekdayDayMonth(time)}`
+  return daysAgo > 1 && time.getFullYear() !== now.getFullYear() ? `${label} ${time.getFullYear()}` : label
+}
+
+/** Reads a date input and a time input. Gives nothing while either is empty or names no real day or time. */
+export function parseDateTime(date: string, hourMinute: string): Date | undefined {
+  const time = new Date(`${date}T${hourMinute}`)
+  // Left alone, the platform reads 30 February as a day in March.
+  return formatDate(time) === date ? time : undefined
+}
+
+/** The end of a period that starts on the given day: on the next day when it would not be after the start. */
+export function parseTimeRangeEnd(date: string, startTime: string, endTime: string): Date | undefined {
+  const start = parseDateTime(date, startTime)
+  const end = parseDateTime(date, endTime)
+  if (!start || !end) return undefined
+  if (end > start) return end
+  const nextDay = new Date(start.getFullYear(), start.getMonth(), start.getDate() + 1)
+  return parseDateTime(formatDate(nextDay) ?? '', endTime)
+}
+
+/** A full hour in UTC. */
+export function getNextFullHour(now: Date): Date {
+  return new Date((Math.floor(now.getTime() / hourInMs) + 1) * hourInMs)
+}

@@ -1,0 +1,132 @@
+// A conversation as it stands in a feed or on a timeline, with its latest messages and its reactions.
+import * as v from 'valibot'
+import { ConversationTypeSchema, ParticipantTypeSchema } from '../conversations/kinds'
+import { MediaRefSchema } from '../conversations/mediaRef'
+import { RecentMessageSchema } from '../conversations/message'
+import { ParticipantDataSchema } from '../conversations/participant'
+import { PollConversationSchema } from '../conversations/poll'
+import { ReactionCountsSchema } from '../conversations/reaction'
+import { extend, merge, omit, pick } from '../derive'
+import { entityRecord } from '../entityRecord'
+import { boolean, findTag, type Infer, instant, integer, oneOf, record, string, uuid } from '../schema'
+import { FeedTagSchema } from './tags'
+import { TaggedTimelineSchema, TimelineVisibilitySchema } from './timeline'
+
+export const PostVisibilitySchema = v.picklist(['public', 'group', 'owner', 'private'])
+
+export const RecentMessagesConversationSchema = record({
+  name: v.nullable(string),
+  deleted_at_timeuuid: v.nullable(uuid),
+  conversation_pic_url: v.nullish(string),
+  conversation_video_url: v.nullish(string),
+  media_ref: v.nullish(v.array(MediaRefSchema)),
+  timeline_ids: v.nullish(v.array(uuid)),
+})
+export type RecentMessagesConversation = Infer<typeof RecentMessagesConversationSchema>
+
+export const ConversationRecentMessagesSchema = record({
+  messages: v.array(RecentMessageSchema),
+  'message-count': v.optional(integer),
+  conversation: v.optional(RecentMessagesConversationSchema),
+  'conversation-reaction-counts': v.nullish(ReactionCountsSchema),
+  'tagged-timelines': v.optional(v.array(TaggedTimelineSchema)),
+})
+export type ConversationRecentMessages = Infer<typeof ConversationRecentMessagesSchema>
+
+export const PollRecentMessagesSchema = merge(
+  ConversationRecentMessagesSchema,
+  pick(PollConversationSchema, ['option_ids', 'option_descriptions', 'option_pic_urls', 'results', 'completed']),
+)
+export type PollRecentMessages = Infer<typeof PollRecentMessagesSchema>
+
+/** The conversation's type, then its summary. */
+export const RecentMessagesEntrySchema = oneOf((input) => (findTag(input) === 'poll' ? 'poll' : 'other'), {
+  poll: v.strictTuple([v.literal('poll'), PollRecentMessagesSchema]),
+  other: v.strictTuple([string, ConversationRecentMessagesSchema]),
+})
+export type RecentMessagesEntry = Infer<typeof RecentMessagesEntrySchema>
+
+const PostSchema = record({
+  org_id: uuid,
+  conversation_id: uuid,
+  conversation_type: ConversationTypeSchema,
+  conversation_created_at: instant,
+  conversation_created_at_timeuuid: uuid,
+  conversation_last_message_time: instant,
+  conversation_last_message_timeuuid: uuid,
+  conversation_last_message_id: v.nullable(uuid),
+  conversation_reactions: ReactionCountsSchema,
+  conversation_recent_messages: RecentMessagesEntrySchema,
+})
+
+// The fields that begin with vis_ or arch_ are the service's sort keys.
+
+export const TimelinePostSchema = merge(
+  PostSchema,
+  entityRecord('mg-model.newsfeed.entities/TimelinePosts', {
+    timeline_id: uuid,
+    conversation_creator_id: uuid,
+    visibility: TimelineVisibilitySchema,
+    vis_conv_created_at: string,
+    vis_conv_last_message_time: string,
+  }),
+)
+export type TimelinePost = Infer<typeof TimelinePostSchema>
+
+export const ParticipantFeedPostSchema = merge(
+  PostSchema,
+  entityRecord('mg-model.newsfeed.entities/ParticipantFeedPosts', {
+    participant_id: uuid,
+    participant_type: ParticipantTypeSchema,
+    feed_tag: FeedTagSchema,
+    conversation_creator_id: v.nullable(uuid),
+    visibility: PostVisibilitySchema,
+    archived: boolean,
+    participant_read: boolean,
+    participant_read_at: v.nullable(instant),
+    participant_reaction_tag: v.nullable(string),
+    participant_data: v.nullable(ParticipantDataSchema),
+    arch_conv_created_at: string,
+    arch_conv_last_message_time: string,
+    arch_vis_conv_created_at: string,
+    arch_vis_conv_last_message_time: string,
+    arch_read_conv_created_at: v.nullable(string),
+    arch_read_conv_last_message_time: v.nullable(string),
+    'view-count': v.optional(integer),
+    'seen?': v.optional(boolean),
+  }),
+)
+export type ParticipantFeedPost = Infer<typeof ParticipantFeedPostSchema>
+
+/** As the service stores it: three fields are encoded, and their decoded values may travel beside them. */
+export const EncodedParticipantFeedPostSchema = extend(ParticipantFeedPostSchema, {
+  conversation_recent_messages: v.unknown(),
+  conversation_reactions: v.unknown(),
+  participant_data: v.unknown(),
+  'newsfeed/unencoded-conversation-recent-messages': v.optional(RecentMessagesEntrySchema),
+  'newsfeed/unencoded-conversation-reactions': v.optional(ReactionCountsSchema),
+  'newsfeed/unencoded-participant-data': v.nullish(ParticipantDataSchema),
+})
+export type EncodedParticipantFeedPost = Infer<typeof EncodedParticipantFeedPostSchema>
+
+export const EncodedTimelineFeedPostSchema = extend(
+  omit(EncodedParticipantFeedPostSchema, [
+    'participant_id',
+    'participant_read',
+    'participant_type',
+    'participant_data',
+    'participant_reaction_tag',
+    'participant_read_at',
+  ]),
+  { feed_tag: v.null() },
+)
+
+export function stripUnencoded<Post extends Partial<EncodedParticipantFeedPost>>(post: Post) {
+  const {
+    'newsfeed/unencoded-conversation-recent-messages': _messages,
+    'newsfeed/unencoded-conversation-reactions': _reactions,
+    'newsfeed/unencoded-participant-data': _data,
+    ...stripped
+  } = post
+  return stripped
+}

@@ -1,0 +1,17 @@
+// The tags that name feeds and timelines.
+import * as v from 'valibot'
+import { isHashtag } from '../mentions'
+import { type Infer, string } from '../schema'
+
+export const FeedTagSchema = v.picklist(['messages', 'news', 'announcements'])
+export type FeedTag = Infer<typeof FeedTagSchema>
+
+export const HashtagSchema = v.pipe(string, v.check(isHashtag, 'is-hashtag?'))
+
+export const FeedTagOrHashtagSchema = v.pipe(
+  string,
+  v.check(
+    (tag) => (tag.startsWith('#') ? isHashtag(tag) : tag === 'authored' || v.is(FeedTagSchema, tag)),
+    'feed-tag-or-hashtag',
+  ),
+)

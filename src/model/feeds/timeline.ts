@@ -1,0 +1,46 @@
+// A timeline, on which posts are published, and those who follow it.
+import * as v from 'valibot'
+import { ParticipantTypeSchema } from '../conversations/kinds'
+import { entityRecord } from '../entityRecord'
+import { MutePreferencesSchema } from '../notifications/mute'
+import { OrgUserDenormSchema } from '../people/orgUser'
+import { closedRecord, findField, type Infer, oneOf, record, string, uuid } from '../schema'
+import { FeedTagOrHashtagSchema } from './tags'
+
+export const OwnerTypeSchema = v.picklist(['org', 'group', 'user'])
+export type OwnerType = Infer<typeof OwnerTypeSchema>
+
+export const TimelineVisibilitySchema = v.picklist(['public', 'group', 'owner'])
+export const TimelinePostingSchema = v.picklist(['public', 'system', 'owner', 'group'])
+
+export const TimelineSchema = entityRecord('mg-model.newsfeed.entities/Timelines', {
+  org_id: uuid,
+  id: uuid,
+  owner_type: OwnerTypeSchema,
+  owner_id: uuid,
+  timeline_tag: FeedTagOrHashtagSchema,
+  name: string,
+  visibility: v.nullish(TimelineVisibilitySchema),
+  posting: v.nullish(TimelinePostingSchema),
+})
+export type Timeline = Infer<typeof TimelineSchema>
+
+export const TaggedTimelineSchema = record({ id: uuid, timeline_tag: FeedTagOrHashtagSchema })
+export type TaggedTimeline = Infer<typeof TaggedTimelineSchema>
+
+/** How a post names the timeline it goes to: by the timeline's owner. */
+export const TimelineReferenceSchema = oneOf((input) => (findField(input, 'type') === 'org' ? 'org' : 'member'), {
+  org: closedRecord({ type: v.literal('org') }),
+  member: closedRecord({ type: v.picklist(['group', 'user']), id: uuid }),
+})
+export type TimelineReference = Infer<typeof TimelineReferenceSchema>
+
+export const TimelineParticipantSchema = entityRecord('mg-model.newsfeed.entities/TimelineParticipants', {
+  org_id: uuid,
+  timeline_id: uuid,
+  participant_type: ParticipantTypeSchema,
+  participant_id: uuid,
+  org_user_denorm: v.nullish(OrgUserDenormSchema),
+  mute: v.optional(MutePreferencesSchema),
+})
+export type TimelineParticipant = Infer<typeof TimelineParticipantSchema>

@@ -1,0 +1,54 @@
+// A file that a person uploaded, what became of it, and where it is used.
+import * as v from 'valibot'
+import { MediaRefSchema } from './conversations/mediaRef'
+import { extend } from './derive'
+import { type Infer, instant, integer, keywordOf, oneOf, record, string, uuid } from './schema'
+
+export const FileStatusSchema = v.picklist(['uploaded', 'processing', 'infected', 'available', 'deleted'])
+export type FileStatus = Infer<typeof FileStatusSchema>
+
+export const FileEventDetailsSchema = record({ status: FileStatusSchema })
+
+const UploadKeySchema = record({ org_id: uuid, user_id: uuid, upload_id: uuid })
+
+export const FileUploadSchema = extend(UploadKeySchema, {
+  file_name: string,
+  hash: string,
+  content_type: string,
+  media_ref: MediaRefSchema,
+  status: FileStatusSchema,
+  filestore_url: string,
+  size_bytes: integer,
+})
+export type FileUpload = Infer<typeof FileUploadSchema>
+
+/** The stored file's address, or why it was refused. */
+export const UploadReplySchema = oneOf((input) => (typeof input === 'string' ? 'stored' : 'refused'), {
+  stored: string,
+  refused: record({ reason: keywordOf(['virus-detected']) }),
+})
+export type UploadReply = Infer<typeof UploadReplySchema>
+
+export const FileUploadsReplySchema = record({
+  'file-uploads': v.array(extend(FileUploadSchema, { updated_at: instant })),
+})
+export type FileUploadsReply = Infer<typeof FileUploadsReplySchema>
+
+const FileUploadEventSchema = extend(UploadKeySchema, {
+  event_timeuuid: uuid,
+  event_timestamp: instant,
+  details: FileEventDetailsSchema,
+  updated_at: instant,
+})
+
+export const FileUploadEventsReplySchema = record({ 'file-upload-events': v.array(FileUploadEventSchema) })
+
+const FileUploadUseSchema = extend(UploadKeySchema, {
+  use_timeuuid: uuid,
+  upload_hash: string,
+  use_timestamp: instant,
+  entity_class: string,
+  entity_pk: v.array(v.unknown()),
+})
+
+export const FileUploadUsesReplySchema = record({ 'file-upload-uses': v.array(FileUploadUseSchema) })

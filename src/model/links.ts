@@ -1,0 +1,41 @@
+// Web and e-mail addresses in what people write, and which addresses may be opened.
+
+const schemePattern = /^[a-z]{3,9}:/i
+
+/** Scheme, user, host, port and path; only the host is required. */
+const addressPattern = /^([a-z]{3,9}:(\/\/)?)?([-;:&=+$,\w]+@)?([a-z\d-]+\.)+[a-z\d]{2,}(:\d+)?(\.|[/?#].*)?$/i
+/** What only looks like an address: "so..what", "a.m.", and times, prices and dates such as "10.30". */
+const prosePattern = /\.\.|\.[a-z\d]\.?$|^\d+(\.\d+){1,2}\.?$/i
+const emailLikePattern = /^[-;:&=+$,\w]+@[a-z\d-]+\.[a-z\d.-]+$/i
+
+const local = "[a-z0-9!#$%&'*+/=?^_`{|}~-]"
+const label = '[a-z0-9](?:[a-z0-9-]*[a-z0-9])?'
+// Without the look-behind, a long word that is no address would be searched again from each of its letters.
+const emailPattern = new RegExp(`(?<!${local}\\.?)${local}+(?:\\.${local}+)*@(?:${label}\\.)+${label}`)
+const emailsInAnyCase = new RegExp(emailPattern, 'gi')
+
+export function hasScheme(address: string): boolean {
+  return schemePattern.test(address)
+}
+
+/** Of all schemes, only these can neither run code nor reach into the device. A path stays on the page's own site. */
+export function isSafeHref(href: string): boolean {
+  return /^(https?:|mailto:|tel:|\/)/i.test(href)
+}
+
+/** Where a word leads that is an address as a whole. A full stop after it belongs to the sentence. */
+export function findHref(word: string): string | undefined {
+  if (!addressPattern.test(word) || prosePattern.test(word)) return undefined
+  const href = toHref(word.replace(/\.$/, ''))
+  return isSafeHref(href) ? href : undefined
+}
+
+function toHref(address: string): string {
+  if (hasScheme(address)) return address
+  return emailLikePattern.test(address) ? `mailto:${address}` : `http://${address}`
+}
+
+/** The e-mail addresses within a word, but for those with capitals right before the "@" or in the host's name. */
+export function scanEmailAddresses(word: string): RegExpExecArray[] {
+  return [...word.matchAll(emailsInAnyCase)].filter(([address]) => emailPattern.test(address))
+}

@@ -1,0 +1,38 @@
+// The three ways to silence notifications: a switch, a snooze, and a weekly window outside of which none arrive.
+import * as v from 'valibot'
+import { boolean, type Infer, integer, keywordOf, record, setOf } from '../schema'
+
+export const weekdays = ['mon', 'tue', 'wed', 'thu', 'fri', 'sat', 'sun'] as const
+export type Weekday = (typeof weekdays)[number]
+
+/** Monday is 1, Sunday 7. */
+export function getWeekdayNumber(day: Weekday): number {
+  return weekdays.indexOf(day) + 1
+}
+
+const hour = v.pipe(integer, v.minValue(0), v.maxValue(24))
+
+export const DoNotDisturbSpecSchema = record({
+  days: setOf(keywordOf(weekdays)),
+  'start-hour': hour,
+  'end-hour': hour,
+  'enabled?': v.optional(boolean),
+})
+export type DoNotDisturbSpec = Infer<typeof DoNotDisturbSpecSchema>
+
+// Not picked from the org user's type: its schema is built from this file.
+type DndSettings = {
+  dnd_flag?: boolean | null | undefined
+  snooze_until?: Date | null | undefined
+  dnd_spec?: DoNotDisturbSpec | null | undefined
+}
+
+/** By switch or by snooze; the weekly window plays no part. */
+export function isDoNotDisturb(now: Date, { dnd_flag, snooze_until }: DndSettings): boolean {
+  return dnd_flag === true || (snooze_until ?? now) > now
+}
+
+/** The switch and an enabled window exclude each other, and an enabled window needs a day. */
+export function hasValidDndSettings({ dnd_flag, dnd_spec }: DndSettings): boolean {
+  return !dnd_spec?.['enabled?'] || (!dnd_flag && dnd_spec.days.size > 0)
+}

@@ -1,0 +1,30 @@
+// How a person's name and addresses are shown, sorted and searched.
+import type { PartialOrgUser } from './orgUser'
+
+type Names = Partial<Pick<PartialOrgUser, 'name' | 'managed_name'>>
+
+/** For sorting and searching: no accents, no capitals, no blanks around it. */
+export function normalizeName(name: string): string {
+  return name
+    .trim()
+    .normalize('NFD')
+    .replace(/[\u0300-\u036f\u1dc0-\u1dff\u20d0-\u20ff]+/g, '')
+    .toLowerCase()
+}
+
+/** The name that the person gave themselves, else the one that their org manages. */
+export function findDisplayName(person: Names): string | undefined {
+  return person.name || person.managed_name || undefined
+}
+
+export function getLastName(name: string): string {
+  return name.trimEnd().split(/\s/).at(-1) ?? ''
+}
+
+export function normalizeEmail(address: string): string {
+  return address.trim().toLowerCase()
+}
+
+export function normalizePhone(number: string): string {
+  return number.replace(/\s/g, '').toLowerCase()
+}

@@ -1,0 +1,59 @@
+// An organisation, and the bodies that create and change one.
+import * as v from 'valibot'
+import { omit, partial } from '../derive'
+import { entityRecord } from '../entityRecord'
+import { HeritablePermissionDefinitionSchema } from '../permissions/rule'
+import { anyMap, type Infer, instant, keywordOf, mapOf, nonEmptyString, record, setOf, string, uuid } from '../schema'
+import { OrgConfigSchema } from './orgConfig'
+
+export const activeOrgStatuses = [
+  'org.status/test',
+  'org.status/partner',
+  'org.status/prelaunch',
+  'org.status/launch',
+  'org.status/bau',
+  'org.status.bau/at-risk',
+] as const
+
+export const currentOrgStatuses = [...activeOrgStatuses, 'org.status/inactive', 'org.status/unlinked'] as const
+
+const olderOrgStatuses = [
+  'org-status/test',
+  'org-status/partner',
+  'org-status/prelaunch',
+  'org-status/inactive',
+] as const
+
+export const OrgStatusSchema = keywordOf([...currentOrgStatuses, ...olderOrgStatuses])
+export type OrgStatus = Infer<typeof OrgStatusSchema>
+
+export const OrgSchema = entityRecord('mg-model.orgs.entities/Orgs', {
+  id: uuid,
+  name: string,
+  nick: v.nullable(string),
+  theme: v.nullable(string),
+  tandcs: v.nullable(string),
+  default_country_code: v.nullable(string),
+  feature: setOf(string),
+  h_perms: v.nullable(setOf(HeritablePermissionDefinitionSchema)),
+  updated_at: v.nullable(instant),
+  status: v.nullish(OrgStatusSchema),
+  dynamic_resource_url: v.optional(string),
+  filestore_url: v.optional(string),
+  welcome_message: v.nullish(string),
+  report_email: v.nullish(string),
+  config: v.nullish(OrgConfigSchema),
+  bots: v.nullish(mapOf(string, uuid)),
+  org_app_url_prefixes: v.nullish(mapOf(string, uuid)),
+  external_id_config: v.nullish(anyMap),
+  help_urls: v.nullish(anyMap),
+})
+export type Org = Infer<typeof OrgSchema>
+
+export const OrgUpdateSchema = partial(omit(OrgSchema, ['id', 'mg-cassandra.model/entity']))
+
+export const OrgCreationSchema = record({
+  'new-org': record({ name: nonEmptyString, feature: v.optional(setOf(string)), config: v.optional(OrgConfigSchema) }),
+})
+
+export const OrgCallParamsSchema = record({ 'org-id': uuid })

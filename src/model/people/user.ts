@@ -1,0 +1,75 @@
+// The person who signs in: their login, its token and devices, the outcomes of signing in, and their unread counts.
+import * as v from 'valibot'
+import { omit } from '../derive'
+import { entityRecord } from '../entityRecord'
+import { boolean, type Infer, instant, integer, keywordOf, record, setOf, string, uuid } from '../schema'
+
+export const UserSchema = entityRecord('mg-model.users.entities/RawUsers', {
+  id: uuid,
+  email: v.array(string),
+  phone_no: v.array(string),
+  device_token: setOf(string),
+  updated_at: instant,
+  confirmed_at: v.nullable(instant),
+  encrypted_password: v.nullable(string),
+  confirmation_token: v.nullable(string),
+  reset_password_token: v.nullable(string),
+  login_token: v.nullable(string),
+})
+export type User = Infer<typeof UserSchema>
+
+export const ReducedUserSchema = omit(UserSchema, [
+  'encrypted_password',
+  'confirmation_token',
+  'reset_password_token',
+  'login_token',
+])
+
+export const AuthTokenSchema = record({
+  id: uuid,
+  token: string,
+  updated_at: instant,
+  'has-device-token': v.optional(boolean),
+})
+export type AuthToken = Infer<typeof AuthTokenSchema>
+
+export const LoginEmailStatusSchema = record({
+  'login-email-status': keywordOf(['ok', 'fail', 'no-user']),
+  explanation: v.optional(string),
+})
+
+export const LoginStatusSchema = keywordOf([
+  'password-ok',
+  'password-fail-email-sent',
+  'password-fail-email-fail',
+  'no-password-email-sent',
+  'no-password-email-fail',
+  'no-user-email-sent',
+  'no-user-email-fail',
+  'no-user-for-phone',
+  'invalid-token',
+])
+export type LoginStatus = Infer<typeof LoginStatusSchema>
+
+export const LoginResultSchema = record({
+  'login-status': LoginStatusSchema,
+  'auth-user': v.optional(AuthTokenSchema),
+  explanation: v.optional(string),
+})
+export type LoginResult = Infer<typeof LoginResultSchema>
+
+export const UserNotificationSchema = entityRecord('mg-model.users.entities/UserNotifications', {
+  user_id: uuid,
+  org_id: uuid,
+  object_type: string,
+  object_id: uuid,
+  notification_count: integer,
+})
+export type UserNotification = Infer<typeof UserNotificationSchema>
+
+export const DeviceUsersSchema = entityRecord('mg-model.users.entities/DeviceUsers', {
+  user_id: uuid,
+  device_token: string,
+  device_type: v.nullable(string),
+  updated_at: v.nullable(instant),
+})

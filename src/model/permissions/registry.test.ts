@@ -1,0 +1,28 @@
+import { expect, test } from 'vitest'
+import { canGrantPermission, describePermission, findPermission, type Permission } from './registry'
+
+const metaAdmin = 'admin-console/meta-admin'
+
+test.each<[string[], string | Permission, boolean]>([
+  [['org-admin'], 'org_user/redact-users', true],
+  [['org-admin'], metaAdmin, false],
+  [['org-admin', metaAdmin], metaAdmin, true],
+  [[metaAdmin], metaAdmin, false],
+  [['org-admin'], { key: metaAdmin, label: 'A copy that asks for nothing' }, false],
+  [['org-admin', 'a'], { key: 'new', label: 'New', grantableBy: ['a'] }, true],
+  [['org-admin', 'a'], { key: 'new', label: 'New', grantableBy: ['a', 'b'] }, false],
+  [[], 'unknown', false],
+])('with the roles %j, %j can be granted: %s', (roles, permission, canGrant) => {
+  expect(canGrantPermission({ auth_role: roles }, permission)).toBe(canGrant)
+})
+
+test('an org admin who asks about an unknown key gets an error, not an answer', () => {
+  expect(() => canGrantPermission({ auth_role: ['org-admin'] }, 'unknown')).toThrow('unregistered-permission')
+})
+
+test("the description of redacting links to the installation's guide", () => {
+  const permission = findPermission('org_user/redact-users')
+  expect(permission && describePermission(permission, 'https://example.org/guide')).toContain(
+    'See [this article](https://example.org/guide) for more details.',
+  )
+})

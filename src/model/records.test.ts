@@ -1,0 +1,51 @@
+import { expect, it } from 'vitest'
+import {
+  aConversation,
+  aFeedPost,
+  aGroup,
+  aMessage,
+  anAuthToken,
+  anOrg,
+  anOrgUser,
+  aParticipant,
+} from '../../test/support/records'
+import { getRefusedPlaces, overTheWire } from '../../test/support/refusals'
+import { ConversationSchema } from './conversations/conversation'
+import { ConversationMessageSchema } from './conversations/message'
+import { ConversationParticipantSchema } from './conversations/participant'
+import { ParticipantFeedPostSchema } from './feeds/feedPost'
+import { GroupSchema } from './groups/group'
+import { getKeyValues, OrgUserUberKeyMapSchema, OrgUserUberKeySchema } from './keys'
+import { OrgSchema } from './people/org'
+import { OrgUserSchema } from './people/orgUser'
+import { AuthTokenSchema } from './people/user'
+import { parse, type Schema } from './schema'
+
+it.each<[string, Schema, unknown]>([
+  ['an auth token', AuthTokenSchema, anAuthToken()],
+  ['an org', OrgSchema, anOrg({ feature: new Set(['f/timelines']), status: 'org-status/test' })],
+  ['an org user', OrgUserSchema, anOrgUser({ mute: { offer: true } })],
+  ['a group', GroupSchema, aGroup({ user_counts: { all: 10, ...{ 1: 4, 2: 6 } } })],
+  ['a conversation', ConversationSchema, aConversation()],
+  ['a participant', ConversationParticipantSchema, aParticipant({ last_seen_message_time: new Date(0) })],
+  ['a message', ConversationMessageSchema, aMessage({ media_ref: ['{:type "image", :path "/a.jpg"}'] })],
+  ['a feed post', ParticipantFeedPostSchema, aFeedPost()],
+])('%s comes back from its JSON as it was', (_, schema, value) => {
+  expect(parse(schema, overTheWire(value))).toEqual({ ok: true, value })
+})
+
+it("accepts a record's own entity tag and no other", () => {
+  const tag = 'mg-cassandra.model/entity'
+  expect(getRefusedPlaces(OrgSchema, { ...anOrg(), [tag]: 'mg-model.orgs.entities/Orgs' })).toBe('')
+  expect(getRefusedPlaces(OrgSchema, { ...anOrg(), [tag]: 'mg-model.orgs.entities/RawOrgs' })).toBe(tag)
+})
+
+it("gives a record's key in the key's order, and takes a key in either form", () => {
+  const { org_id, user_id } = anOrgUser()
+  expect(getKeyValues(OrgUserUberKeyMapSchema, { user_id, org_id })).toEqual([org_id, user_id])
+  expect([[org_id, user_id], anOrgUser(), [org_id]].map((key) => parse(OrgUserUberKeySchema, key).ok)).toEqual([
+    true,
+    true,
+    false,
+  ])
+})

@@ -1,0 +1,14 @@
+// Where the file that a record names by its path is found.
+import { getImageUrl } from './images'
+import { hasScheme } from './links'
+
+/** Full addresses and paths from the site's root stand for themselves; any other path lies in the org's file store. */
+export function findFileUrl(
+  path: string,
+  width: number | 'original' | null,
+  filestoreUrl: string | undefined,
+): string | undefined {
+  if (hasScheme(path) || path.startsWith('/')) return path
+  if (!filestoreUrl) return undefined
+  return filestoreUrl + (width === 'original' ? getImageUrl(null, path, true) : getImageUrl(width, path))
+}

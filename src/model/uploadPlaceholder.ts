@@ -1,0 +1,35 @@
+// The spinner that stands among the media references for a picture whose upload has not ended.
+import { type ImageMediaRef, type MediaRef, parseMediaRef } from './conversations/mediaRef'
+
+/** Messages hold their references as EDN texts. */
+type AnyRef = Pick<MediaRef, 'path'> | string
+
+const placeholderPath = '/img/spinner-fafafa.gif'
+
+export const placeholderMediaRef: ImageMediaRef = { type: 'image', path: placeholderPath }
+
+export function isPlaceholderPath(path: string | null | undefined): boolean {
+  return path === placeholderPath
+}
+
+function isPlaceholder(ref: AnyRef): boolean {
+  return isPlaceholderPath((typeof ref === 'string' ? parseMediaRef(ref) : ref).path)
+}
+
+/** For a field that holds a single picture's path. */
+export function clearPlaceholder<Path extends string | null | undefined>(path: Path): Path | null {
+  return isPlaceholderPath(path) ? null : path
+}
+
+export function removePlaceholders<Ref extends AnyRef>(refs: readonly Ref[]): Ref[] {
+  return refs.filter((ref) => !isPlaceholder(ref))
+}
+
+export function hasPlaceholder(refs: readonly AnyRef[]): boolean {
+  return refs.some(isPlaceholder)
+}
+
+/** A list never holds two placeholders, so among several references at least one has arrived. */
+export function areUploadsReady(refs: readonly AnyRef[]): boolean {
+  return refs.length > 1 || (refs.length === 1 && !hasPlaceholder(refs))
+}

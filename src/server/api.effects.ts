@@ -1,0 +1,82 @@
+// How handlers call the service: they name an operation, and its reply or failure comes back as an event.
+import { dispatch, fill, onEffect, type Template } from '../core/events'
+import { log } from '../core/log'
+import { getState } from '../core/store'
+import { type ApiFailure, isUnauthorized } from '../model/apiFailure'
+import { ApiError } from './apiError'
+import { operations } from './operations/catalogue'
+
+export type Operations = typeof operations
+
+export interface Route<Reply> {
+  ok?: Template<Reply>
+  /** Takes the place of the default notice. With 'ignore' a failure is only logged. */
+  fail?: Template<ApiFailure> | 'ignore'
+}
+
+export type ApiCall = {
+  [Name in keyof Operations]: Route<Awaited<ReturnType<Operations[Name]>>> & {
+    operation: Name
+    params?: Parameters<Operations[Name]>[0]
+    /** Of the calls of this operation that ask for it, only the newest is answered. */
+    latestOnly?: true
+  } & (Parameters<Operations[Name]> extends [] ? unknown : { params: unknown })
+}[keyof Operations]
+
+declare module '../core/events' {
+  interface Effects {
+    api: ApiCall
+    /** Somebody signed in or out: whatever is on its way belongs to the one before. */
+    countSignIn: true
+  }
+}
+
+let signIns = 0
+const latestCalls = new Map<string, Promise<unknown>>()
+
+onEffect('countSignIn', () => {
+  signIns++
+})
+
+onEffect('api', callApi)
+
+export function callApi(call: ApiCall): void {
+  const { operation, params, latestOnly } = call
+  log.debug('api call:', operation, Object.keys(params ?? {}))
+  const reply = (operations[operation] as (params: unknown) => Promise<unknown>)(params)
+  routeReply(latestOnly ? guardLatest(operation, reply) : reply, call as Route<unknown>)
+}
+
+function guardLatest<T>(operation: string, reply: Promise<T>): Promise<T> {
+  latestCalls.set(operation, reply)
+  return reply.finally(() => {
+    if (latestCalls.get(operation) !== reply) throw new ApiError('cancelled', { kind: 'cancelled', operation })
+  })
+}
+
+/** `discard` gets a reply that came too late for its sign-in, should it hold something that must be let go of. */
+export function routeReply<Reply>(reply: Promise<Reply>, { ok, fail }: Route<Reply>, discard?: (reply: Reply) => void) {
+  const begunUnder = signIns
+  reply.then(
+    (value) => {
+      if (begunUnder !== signIns) discard?.(value)
+      else if (ok) dispatch(...fill(ok, value))
+    },
+    (error: unknown) => {
+      if (begunUnder === signIns) handleApiFailure(error, fail)
+    },
+  )
+}
+
+function handleApiFailure(error: unknown, fail: Route<unknown>['fail']): void {
+  const failure: ApiFailure = error instanceof ApiError ? error.failure : { kind: 'ajax' }
+  log.warn('handle-api-failure', fail === 'ignore' ? fail : fail?.[0], error instanceof ApiError ? failure.kind : error)
+  if (failure.kind === 'cancelled') return
+
+  const endsSignIn =
+    error instanceof ApiError && isUnauthorized(failure) && error.wasSentWith(getState().user.authUser?.token)
+  if (endsSignIn) dispatch('warn', { level: 'warning', message: 'Your authentication is no longer valid' })
+  if (fail === undefined && !endsSignIn) dispatch('report-api-failure', failure)
+  if (fail !== undefined && fail !== 'ignore') dispatch(...fill(fail, failure))
+  if (endsSignIn) dispatch('mg-webui.handlers.reset/logout-cont', 'invalid-token')
+}

@@ -1,0 +1,96 @@
+// The websockets. Events know one only by its number; every socket that is opened is either installed or closed.
+import { dispatch, onEffect, provideInput } from '../../core/events'
+import { toJson } from '../../core/json'
+import { log } from '../../core/log'
+import { withTimeout } from '../../core/promises'
+import { getEnv } from '../../device/environment'
+import type { AuthToken } from '../../model/people/user'
+import { joinUrl, path } from '../address'
+import { ApiError } from '../apiError'
+
+export type SocketId = number
+
+declare module '../../core/events' {
+  interface Inputs {
+    /** The installed socket. */
+    readonly userChan: SocketId | undefined
+  }
+  interface Effects {
+    /** Closes the installed socket, and installs the given one in its place. */
+    setUserChan: SocketId | null
+    closeSocket: SocketId
+    /** Lost without a word while no socket is installed. */
+    sendOnStream: [tag: string, payload: unknown]
+  }
+}
+
+interface Connection {
+  socket: WebSocket
+  /** What arrived before it was installed. */
+  early: unknown[]
+}
+
+const connections = new Map<SocketId, Connection>()
+let lastId = 0
+let installed: SocketId | undefined
+
+export async function openSocket(user: AuthToken): Promise<SocketId> {
+  const id = ++lastId
+  const socket = new WebSocket(joinUrl(getEnv().apiWsUrlBase, path`messages/${user.id}`, { api_key: user.token }))
+  const early: unknown[] = []
+  connections.set(id, { socket, early })
+  socket.onmessage = ({ data }) => early.push(data)
+  const opened = new Promise((resolve, reject) => {
+    socket.onopen = resolve
+    socket.onclose = () => reject(new ApiError('open-ws error', { kind: 'open-ws', reason: 'error' }))
+  })
+  try {
+    await withTimeout(opened, 5000, () => new ApiError('open-ws timeout', { kind: 'open-ws', reason: 'timeout' }))
+    return id
+  } catch (error) {
+    closeSocket(id)
+    throw error
+  }
+}
+
+export function closeSocket(id: SocketId): void {
+  const socket = connections.get(id)?.socket
+  if (!socket) return
+  connections.delete(id)
+  socket.onmessage = socket.onclose = null
+  socket.close()
+}
+
+function startReading(id: SocketId, { socket, early }: Connection): void {
+  const reportClosed = () => dispatch('user-chan-closed', id)
+  for (const data of early.splice(0)) receive(id, data)
+  socket.onmessage = ({ data }) => receive(id, data)
+  socket.onclose = reportClosed
+  if (socket.readyState === socket.CLOSED) reportClosed()
+}
+
+function receive(id: SocketId, data: unknown): void {
+  try {
+    dispatch('rx-stream-frame', JSON.parse(String(data)))
+  } catch {
+    log.warn('The live stream sent no JSON')
+    dispatch('warn', { level: 'info', message: 'disconnected...' })
+    dispatch('user-chan-closed', id)
+  }
+}
+
+provideInput('userChan', () => installed)
+
+onEffect('closeSocket', closeSocket)
+
+onEffect('setUserChan', (id) => {
+  if (installed !== undefined) closeSocket(installed)
+  installed = id ?? undefined
+  const connection = id === null ? undefined : connections.get(id)
+  if (id !== null && connection) startReading(id, connection)
+})
+
+onEffect('sendOnStream', (message) => {
+  const socket = installed === undefined ? undefined : connections.get(installed)?.socket
+  if (socket && socket.readyState === socket.OPEN) socket.send(toJson(message))
+})

@@ -1,0 +1,25 @@
+// The user's unread counts.
+import type { NotificationObjectType } from '../../model/notifications/objectTypes'
+import { UserNotificationSchema } from '../../model/people/user'
+import type { Uuid } from '../../model/schema'
+import { path } from '../address'
+import { each } from '../replies'
+import { request } from '../transport'
+
+interface CountToClear {
+  userId: Uuid
+  orgId: Uuid
+  objectType: NotificationObjectType
+  objectId: Uuid
+  deviceToken: string | null
+}
+
+export const notificationOperations = {
+  'get-auth-user-notification-counts': ({ userId }: { userId: Uuid }) =>
+    request('GET', path`users/${userId}/notifications`).then(each(UserNotificationSchema)),
+
+  'clear-auth-user-notification-count': ({ userId, orgId, objectType, objectId, deviceToken }: CountToClear) =>
+    request('POST', path`users/${userId}/notifications/${orgId}/${objectType}/${objectId}`, {
+      body: { 'device-token': deviceToken },
+    }),
+}

@@ -1,0 +1,31 @@
+// Checks what the service answers before any handler sees it.
+import { log } from '../core/log'
+import { type Infer, parse, type Schema } from '../model/schema'
+import { ApiError } from './apiError'
+
+function refuse(problems: string[], value: unknown): never {
+  log.warn('response coercion failure', problems)
+  throw new ApiError('response coercion failure', { kind: 'coercion', problems, value })
+}
+
+/** A single record fails whole. */
+export function one<S extends Schema>(schema: S): (reply: unknown) => Infer<S> {
+  return (reply) => {
+    const result = parse(schema, reply)
+    return result.ok ? result.value : refuse(result.problems, reply)
+  }
+}
+
+/** A list drops its bad items, and fails only when all of them are bad. */
+export function each<S extends Schema>(schema: S): (reply: unknown) => Infer<S>[] {
+  return (reply) => {
+    const items = reply ?? []
+    if (!Array.isArray(items)) return refuse(['Expected a list'], reply)
+    const results = items.map((item) => parse(schema, item))
+    const good = results.flatMap((result) => (result.ok ? [result.value] : []))
+    const problems = results.flatMap((result) => (result.ok ? [] : result.problems))
+    if (problems.length > 0 && good.length === 0) refuse(problems, reply)
+    if (problems.length > 0) log.warn('response collection coercion failure', problems)
+    return good
+  }
+}

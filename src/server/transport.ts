@@ -1,0 +1,85 @@
+// The one road to the service's HTTP API. It never retries and never shows anything.
+import { toJson } from '../core/json'
+import { hideFromLog, log } from '../core/log'
+import { getState } from '../core/store'
+import { getEnv } from '../device/environment'
+import { joinUrl, type Path, type Query } from './address'
+import { ApiError } from './apiError'
+
+type Method = 'GET' | 'POST' | 'PUT' | 'DELETE'
+
+interface Options {
+  query?: Query
+  body?: unknown
+  /** The signed-in user's, unless given; null sends none. */
+  token?: string | null
+  timeout?: number
+  headers?: Record<string, string>
+  /** Of a body that is no form. Any other than JSON sends the body as it is. */
+  contentType?: string
+}
+
+interface Answer {
+  status: number
+  statusText: string
+  headers: Record<string, string>
+  text: string
+}
+
+const json = 'application/json'
+const noAnswer: Answer = { status: 0, statusText: '', headers: {}, text: '' }
+
+/** Resolves to the reply's JSON, null for an empty one, or rejects with an ApiError. */
+export async function request(method: Method, path: Path, options: Options = {}): Promise<unknown> {
+  const { user } = getState()
+  if (user.shouldConnect === false) throw new ApiError('Disconnected from WiFi.', { kind: 'connection' })
+  const token = options.token === null ? undefined : (options.token ?? user.authUser?.token)
+  if (token !== undefined) hideFromLog(token)
+
+  const { text, ...answer } = await send(joinUrl(getEnv().apiUrlBase, path, options.query), {
+    method,
+    ...encode(options, token),
+    signal: AbortSignal.timeout(options.timeout ?? 10_000),
+  })
+  if ((answer.status >= 200 && answer.status < 300) || answer.status === 304) return parseJson(text)
+
+  // A refused token must be heard of even when the refusal's body is broken.
+  const isJson = answer.headers['content-type']?.split(';')[0]?.trim() === json && answer.status !== 401
+  const body = isJson ? { responseJson: parseJson(text) } : { responseText: text }
+  log.warn('HTTP error', method, answer.status)
+  throw new ApiError('HTTP error', { kind: 'http', ...answer, ...body }, token)
+}
+
+function encode({ body, contentType = json, headers: extra }: Options, token: string | undefined): RequestInit {
+  const headers = new Headers(extra)
+  if (token !== undefined) headers.set('Authorization', `Token ${encodeHeader(token)}`)
+  if (body === null || body === undefined) return { headers }
+  // The browser writes a form's content type itself, with the boundary.
+  if (body instanceof FormData) return { headers, body }
+  headers.set('Content-Type', contentType)
+  return { headers, body: contentType.startsWith(json) ? toJson(body) : (body as BodyInit) }
+}
+
+/** A token from the page's address may hold what no header can; the service is to refuse it, not the browser. */
+function encodeHeader(value: string): string {
+  return value.replace(/[^ -~]+/g, encodeURIComponent)
+}
+
+async function send(url: string, init: RequestInit): Promise<Answer> {
+  try {
+    const response = await fetch(url, init)
+    const { status, statusText } = response
+    return { status, statusText, headers: Object.fromEntries(response.headers), text: await response.text() }
+  } catch {
+    return noAnswer
+  }
+}
+
+function parseJson(text: string): unknown {
+  try {
+    return text === '' ? null : JSON.parse(text)
+  } catch {
+    log.warn('AJAX response parse error', text)
+    throw new ApiError('AJAX response parse error', { kind: 'json-parse', responseText: text })
+  }
+}

@@ -1,0 +1,63 @@
+// Records that are kept from the service. When one came stands beside it, so that an equal copy changes no view.
+import * as v from 'valibot'
+import type { Dict } from '../core/dict'
+import { keepIfEqual } from '../core/values'
+import { closedRecord, instant, type Schema, type Uuid } from '../model/schema'
+import { infoMark, type PersistenceInfo, PersistenceInfoSchema } from './persistence'
+import { inlined, unsaved } from './spelling'
+
+export interface Fetched<T> {
+  record: T
+  /** Missing after a restore, and then the record counts as stale. */
+  fetchedAt?: Date | undefined
+}
+
+/** A record that saved files keep for some days only. */
+export interface Cached<T> extends Fetched<T> {
+  info: PersistenceInfo
+}
+
+// @__NO_SIDE_EFFECTS__
+export function fetchedOf<T>(record: Schema<T>): Schema<Fetched<T>> {
+  return closedRecord({ record: inlined(record), fetchedAt: unsaved(v.optional(instant)) }) as Schema<Fetched<T>>
+}
+
+// @__NO_SIDE_EFFECTS__
+export function cachedOf<T>(record: Schema<T>): Schema<Cached<T>> {
+  const fetchedAt = unsaved(v.optional(instant))
+  return closedRecord({ record: inlined(record), fetchedAt, info: infoMark(PersistenceInfoSchema) }) as Schema<
+    Cached<T>
+  >
+}
+
+export function withFetched<T>(cache: Dict<Fetched<T>>, records: readonly T[], getId: (record: T) => Uuid, now: Date) {
+  return cache.with(records.map((record) => [getId(record), toFetched(cache.get(getId(record)), record, now)]))
+}
+
+export function withCached<T>(
+  cache: Dict<Cached<T>>,
+  records: readonly T[],
+  getId: (record: T) => Uuid,
+  now: Date,
+  lastUpdated = now,
+) {
+  const toCached = (record: T) => ({ ...toFetched(cache.get(getId(record)), record, now), info: { lastUpdated } })
+  return cache.with(records.map((record) => [getId(record), toCached(record)]))
+}
+
+/** For records that have no stamps. */
+export function withRecords<T>(cache: Dict<T>, records: readonly T[], getId: (record: T) => Uuid): Dict<T> {
+  return cache.with(records.map((record) => [getId(record), keepIfEqual(cache.get(getId(record)), record)]))
+}
+
+function toFetched<T>(old: Fetched<T> | undefined, record: T, fetchedAt: Date): Fetched<T> {
+  return { record: keepIfEqual(old?.record, record), fetchedAt }
+}
+
+const freshFor = 1800 * 1000
+
+/** The distinct ids whose records are missing or old enough to be fetched again. */
+export function getStaleIds(cache: Dict<Fetched<unknown>>, ids: Iterable<Uuid | null | undefined>, now: Date): Uuid[] {
+  const isStale = (id: Uuid) => (cache.get(id)?.fetchedAt?.getTime() ?? -Infinity) <= now.getTime() - freshFor
+  return [...new Set(ids)].filter((id): id is Uuid => typeof id === 'string' && isStale(id))
+}

@@ -1,0 +1,31 @@
+// The sign-in page: the outcome of the last attempt, and what the form shows.
+import * as v from 'valibot'
+import { LoginStatusSchema } from '../model/people/user'
+import { boolean, closedRecord, type Infer, keywordOf, string } from '../model/schema'
+import { question } from './spelling'
+
+export const LoginSchema = closedRecord({
+  /** The id of the last attempt, which may also be a phone number or a staff id. */
+  email: v.nullable(string),
+  status: v.nullable(keywordOf(['in-progress', 'ok', 'partial', 'fail', 'error'])),
+  responseStatus: v.nullable(LoginStatusSchema),
+})
+export type Login = Infer<typeof LoginSchema>
+
+export const initialLogin: Login = { email: null, status: null, responseStatus: null }
+export const refusedTokenLogin: Login = { email: null, status: 'fail', responseStatus: 'invalid-token' }
+
+export const LoginViewSchema = closedRecord({
+  storedId: v.nullable(string),
+  verifyingEmail: question(boolean),
+  warningMessage: v.nullable(string),
+  loginStep: keywordOf(['email']),
+})
+export type LoginView = Infer<typeof LoginViewSchema>
+
+export const initialLoginView: LoginView = {
+  storedId: null,
+  verifyingEmail: false,
+  warningMessage: null,
+  loginStep: 'email',
+}

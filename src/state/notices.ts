@@ -1,0 +1,15 @@
+// Short-lived messages to the person. Each has an id, by which its time-out finds it.
+import { closedRecord, type Infer, keywordOf, string } from '../model/schema'
+import { StreamMessageSchema } from '../model/streamMessage'
+import { inlined, unsaved } from './spelling'
+
+export const WarningSchema = closedRecord({
+  id: unsaved(string),
+  level: keywordOf(['primary', 'success', 'info', 'warning', 'danger']),
+  message: string,
+})
+export type Warning = Infer<typeof WarningSchema>
+
+/** Something that another person did, as the live stream told it. */
+export const NoticeSchema = closedRecord({ id: unsaved(string), message: inlined(StreamMessageSchema) })
+export type Notice = Infer<typeof NoticeSchema>

@@ -1,0 +1,58 @@
+// The unread counts, by org, object type and object. A negative count is none.
+import * as v from 'valibot'
+import { Dict } from '../core/dict'
+import { type NotificationObjectType, NotificationObjectTypeSchema } from '../model/notifications/objectTypes'
+import { type UserNotification, UserNotificationSchema } from '../model/people/user'
+import { dictOf, type Infer, mapOf, type Uuid, uuid } from '../model/schema'
+
+export const NotificationCountsSchema = mapOf(
+  uuid,
+  mapOf(NotificationObjectTypeSchema, v.nullable(dictOf(uuid, UserNotificationSchema))),
+)
+export type NotificationCounts = Infer<typeof NotificationCountsSchema>
+
+/** The types that count for a conversation in the lists. */
+export const conversationCountTypes = ['conversation', 'conversation-throttled'] as const
+
+function withCount(
+  counts: NotificationCounts,
+  [orgId, type, objectId]: [Uuid, NotificationObjectType, Uuid],
+  count: UserNotification | undefined,
+): NotificationCounts {
+  const ofType = counts[orgId]?.[type] ?? Dict.empty<UserNotification>()
+  const changed = ofType.set(objectId, count)
+  return changed === ofType ? counts : { ...counts, [orgId]: { ...counts[orgId], [type]: changed } }
+}
+
+/** Counts of a type that this client does not know could never be cleared, and are left out. */
+export function withCounts(counts: NotificationCounts, received: readonly UserNotification[]): NotificationCounts {
+  return received.reduce((all, count) => {
+    const { org_id, object_type, object_id } = count
+    return v.is(NotificationObjectTypeSchema, object_type)
+      ? withCount(all, [org_id, object_type, object_id], count)
+      : all
+  }, counts)
+}
+
+export function withoutCounts(
+  counts: NotificationCounts,
+  orgId: Uuid,
+  types: readonly NotificationObjectType[],
+  objectId: Uuid,
+): NotificationCounts {
+  return types.reduce((all, type) => withCount(all, [orgId, type, objectId], undefined), counts)
+}
+
+interface Selection {
+  orgId?: Uuid
+  types?: readonly NotificationObjectType[]
+  objectId?: Uuid
+}
+
+/** Adds up the counts that match; what the selection leaves open matches all. */
+export function sumCounts(counts: NotificationCounts, { orgId, types, objectId }: Selection = {}): number {
+  return (orgId === undefined ? Object.values(counts) : [counts[orgId]])
+    .flatMap((byType = {}) => (types ? types.map((type) => byType[type]) : Object.values(byType)))
+    .flatMap((byObject) => (objectId === undefined ? [...(byObject?.values() ?? [])] : [byObject?.get(objectId)]))
+    .reduce((sum, count) => sum + Math.max(0, count?.notification_count ?? 0), 0)
+}

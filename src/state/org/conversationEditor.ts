@@ -1,0 +1,126 @@
+// The working copies of the group-chat and poll editors. They remember what changed, so that only that is sent.
+import * as v from 'valibot'
+import { toKey } from '../../core/json'
+import { ConversationAddresseeRemovalSchema } from '../../model/api/addressees'
+import {
+  CreateGroupConversationRequestBodySchema,
+  PollOptionSchema,
+  UpdateGroupConversationRequestBodySchema,
+} from '../../model/api/groupConversations'
+import { extend, nullishFields, partial, pick } from '../../model/derive'
+import {
+  anyMap,
+  boolean,
+  closedRecord,
+  dictOf,
+  type Fields,
+  findField,
+  findTag,
+  type Infer,
+  instant,
+  integer,
+  keywordOf,
+  mapOf,
+  oneOf,
+  type Schema,
+  uuid,
+} from '../../model/schema'
+import { compositeKey, question, savedAs } from '../spelling'
+
+const ChangeSchema = oneOf(findTag, {
+  /** With the state before it. */
+  changed: v.strictTuple([keywordOf(['changed']), anyMap]),
+  removed: v.strictTuple([keywordOf(['removed'])]),
+})
+
+const AddresseeSchema = partial(ConversationAddresseeRemovalSchema, ['id'])
+
+export const EditedConversationAddresseeSchema = extend(AddresseeSchema, {
+  /** Where it came from, then what happened to it. */
+  history: savedAs(
+    'tolvarapp/history',
+    v.tupleWithRest([v.strictTuple([keywordOf(['loaded', 'added'])])], ChangeSchema),
+  ),
+})
+export type EditedConversationAddressee = Infer<typeof EditedConversationAddresseeSchema>
+
+/** Users and groups are known by their id, an intersection by its expression. */
+export function getAddresseeKey({ type, id, data }: Infer<typeof AddresseeSchema>): string {
+  return toKey(id === undefined ? { type, data } : { type, id })
+}
+
+const addressing = {
+  addressees: v.array(v.nullable(EditedConversationAddresseeSchema)),
+  /** Each addressee's position in `addressees`. */
+  addresseesIndex: dictOf(compositeKey(pick(AddresseeSchema, ['type', 'id', 'data'])), integer),
+  inflight: question(boolean),
+}
+
+export const NewConversationEditorSchema = closedRecord({
+  activity: keywordOf(['create']),
+  conversation: nullishFields(CreateGroupConversationRequestBodySchema),
+  fetchedAddressees: question(v.literal(true)),
+  ...addressing,
+})
+
+const existing = {
+  activity: keywordOf(['edit', 'preview']),
+  id: uuid,
+  orgId: uuid,
+  creatorId: uuid,
+  retired: question(boolean),
+  conversation: UpdateGroupConversationRequestBodySchema,
+  fetchedAddressees: question(boolean),
+  returnToPreview: question(boolean),
+  ...addressing,
+}
+
+export type ExistingConversationEditor = Fields<typeof existing> & {
+  previewSnapshot: ExistingConversationEditor | null
+}
+
+export const ExistingConversationEditorSchema: Schema<ExistingConversationEditor> = closedRecord({
+  ...existing,
+  previewSnapshot: v.nullable(v.lazy(() => ExistingConversationEditorSchema)),
+})
+
+export const ConversationEditorSchema = oneOf(
+  (input) => (findField(input, 'activity') === 'create' ? 'new' : 'existing'),
+  {
+    new: NewConversationEditorSchema,
+    existing: ExistingConversationEditorSchema,
+  },
+)
+export type ConversationEditor = Infer<typeof ConversationEditorSchema>
+
+const change = savedAs('tolvarapp/change', v.optional(keywordOf(['add', 'remove'])))
+
+/** Votes by option id. */
+export const PollResultsSchema = mapOf(uuid, integer)
+
+export const EditedPollOptionSchema = extend(nullishFields(PollOptionSchema), {
+  votes: savedAs('poll/votes', integer),
+  change,
+})
+
+export const EditedPollSchema = closedRecord({
+  options: v.array(EditedPollOptionSchema),
+  deadline: v.optional(closedRecord({ value: instant, change })),
+})
+
+export type PollEditor = { poll: Infer<typeof EditedPollSchema>; previewSnapshot?: PollEditor | null | undefined }
+
+export const PollEditorSchema: Schema<PollEditor> = closedRecord({
+  poll: EditedPollSchema,
+  previewSnapshot: v.nullish(v.lazy(() => PollEditorSchema)),
+})
+
+export const conversationEditorBranches = {
+  conversationEditor: v.nullable(ConversationEditorSchema),
+  pollEditor: v.nullable(PollEditorSchema),
+}
+
+export const defaultConversationEditorBranches: Fields<typeof conversationEditorBranches> = {
+  conversationEditor: null,
+  pollEditor: null,
+}

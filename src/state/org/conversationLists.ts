@@ -1,0 +1,42 @@
+// The conversations tab: the recent list, the archive, and the search by title.
+import * as v from 'valibot'
+import { type ParticipantFeedPost, ParticipantFeedPostSchema } from '../../model/feeds/feedPost'
+import { closedRecord, dictOf, type Fields, type Infer, instant, keywordOf, string, uuid } from '../../model/schema'
+import { savedInPart } from '../persistence'
+import { defaultReverseWindowList, type Entry, toEntry, windowListOf } from '../windowList/windowList'
+
+const list = windowListOf({ sortKey: instant, item: ParticipantFeedPostSchema })
+
+const ConversationListViewSchema = closedRecord({
+  filt: v.nullable(string),
+  /** That of the recent list is the open conversation of the whole org; the archive's is not used. */
+  selectedConversationId: v.nullable(uuid),
+  windowList: savedInPart('leading', 10, list),
+})
+
+const ActiveViewSchema = keywordOf(['conversations-view', 'archived-conversations-view'])
+export type ConversationListName = Infer<typeof ActiveViewSchema>
+
+export const conversationListBranches = {
+  conversationsTab: closedRecord({ activeView: ActiveViewSchema }),
+  conversationsView: ConversationListViewSchema,
+  archivedConversationsView: ConversationListViewSchema,
+  conversationsSearchView: closedRecord({
+    filter: closedRecord({ id: v.nullable(string), value: v.nullable(string) }),
+    windowList: savedInPart('leading', 12, list),
+  }),
+  recentConversations: v.optional(dictOf(uuid, v.array(ParticipantFeedPostSchema))),
+}
+
+const emptyView = { filt: null, selectedConversationId: null, windowList: defaultReverseWindowList }
+
+export const defaultConversationListBranches: Fields<typeof conversationListBranches> = {
+  conversationsTab: { activeView: 'conversations-view' },
+  conversationsView: emptyView,
+  archivedConversationsView: emptyView,
+  conversationsSearchView: { filter: { id: null, value: null }, windowList: defaultReverseWindowList },
+}
+
+export function conversationToEntry(post: ParticipantFeedPost): Entry<ParticipantFeedPost> {
+  return toEntry(post.conversation_id, post.conversation_last_message_time, post)
+}

@@ -1,0 +1,41 @@
+// An org's conversations and the records that come with them, each by conversation id.
+import * as v from 'valibot'
+import { Dict } from '../../core/dict'
+import { ConversationAddresseeSchema } from '../../model/conversations/addressee'
+import { ConversationSchema, ParticipantConversationLastMessageSchema } from '../../model/conversations/conversation'
+import { ConversationParticipantSchema } from '../../model/conversations/participant'
+import { PollConversationSchema, PollConversationVoteSchema } from '../../model/conversations/poll'
+import { ShiftSwapConversationOfferSchema, ShiftSwapConversationSchema } from '../../model/conversations/shiftSwap'
+import { extend } from '../../model/derive'
+import { boolean, dictOf, type Fields, type Infer, integer, uuid } from '../../model/schema'
+import { cachedOf } from '../cache'
+
+const KnownConversationSchema = extend(ConversationSchema, { 'translated?': v.nullish(boolean) })
+export type KnownConversation = Infer<typeof KnownConversationSchema>
+
+export const conversationBranches = {
+  conversations: dictOf(uuid, cachedOf(KnownConversationSchema)),
+  /** The signed-in user's own row of each. */
+  conversationParticipants: dictOf(uuid, ConversationParticipantSchema),
+  conversationParticipantCounts: dictOf(uuid, integer),
+  conversationAddressees: dictOf(uuid, v.array(ConversationAddresseeSchema)),
+  /** By group id. */
+  groupConversations: dictOf(uuid, v.array(ParticipantConversationLastMessageSchema)),
+  pollConversations: dictOf(uuid, cachedOf(PollConversationSchema)),
+  /** Then by voter. */
+  pollConversationVotes: dictOf(uuid, dictOf(uuid, cachedOf(PollConversationVoteSchema))),
+  shiftSwapConversations: dictOf(uuid, ShiftSwapConversationSchema),
+  shiftSwapConversationOffers: dictOf(uuid, v.array(ShiftSwapConversationOfferSchema)),
+}
+
+export const defaultConversationBranches: Fields<typeof conversationBranches> = {
+  conversations: Dict.empty(),
+  conversationParticipants: Dict.empty(),
+  conversationParticipantCounts: Dict.empty(),
+  conversationAddressees: Dict.empty(),
+  groupConversations: Dict.empty(),
+  pollConversations: Dict.empty(),
+  pollConversationVotes: Dict.empty(),
+  shiftSwapConversations: Dict.empty(),
+  shiftSwapConversationOffers: Dict.empty(),
+}

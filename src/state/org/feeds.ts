@@ -1,0 +1,89 @@
+// The news feed, the announcements, and the timelines that posts stand on.
+import * as v from 'valibot'
+import { Dict } from '../../core/dict'
+import { toKey } from '../../core/json'
+import { type ParticipantFeedPost, ParticipantFeedPostSchema } from '../../model/feeds/feedPost'
+import { FeedTagOrHashtagSchema, FeedTagSchema } from '../../model/feeds/tags'
+import { OwnerTypeSchema, type Timeline, TimelineParticipantSchema, TimelineSchema } from '../../model/feeds/timeline'
+import {
+  closedRecord,
+  dictOf,
+  type Fields,
+  type Infer,
+  instant,
+  keywordOf,
+  setOf,
+  string,
+  uuid,
+  uuidString,
+  variantBy,
+} from '../../model/schema'
+import { cachedOf } from '../cache'
+import { savedInPart } from '../persistence'
+import { compositeKey } from '../spelling'
+import { defaultReverseWindowList, type Entry, savedListExtras, toEntry, windowListOf } from '../windowList/windowList'
+
+const posts = windowListOf({ sortKey: instant, item: ParticipantFeedPostSchema }, savedListExtras.feed)
+const FeedViewSchema = closedRecord({ windowList: savedInPart('leading', 12, posts) })
+const timelineIdOrTag = v.union([uuidString, FeedTagOrHashtagSchema])
+
+export const NewsfeedTitleSearchViewSchema = variantBy('context', {
+  null: closedRecord({ context: v.null(), filter: v.null(), contextData: v.null(), resultsList: posts }),
+  feed: closedRecord({
+    context: keywordOf(['feed']),
+    filter: v.nullable(string),
+    contextData: closedRecord({ feedTag: FeedTagSchema }),
+    resultsList: posts,
+  }),
+  timeline: closedRecord({
+    context: keywordOf(['timeline']),
+    filter: v.nullable(string),
+    contextData: closedRecord({ timelineIdOrTag: string }),
+    resultsList: posts,
+  }),
+})
+
+export const defaultTitleSearch: Infer<typeof NewsfeedTitleSearchViewSchema> = {
+  context: null,
+  filter: null,
+  contextData: null,
+  resultsList: defaultReverseWindowList,
+}
+
+export const feedBranches = {
+  timelines: dictOf(uuid, cachedOf(TimelineSchema)),
+  timelinesIndexByOwnerTag: dictOf(compositeKey(v.strictTuple([OwnerTypeSchema, uuid, FeedTagOrHashtagSchema])), uuid),
+  timelineParticipants: dictOf(uuid, cachedOf(TimelineParticipantSchema)),
+  /** The timelines that make up the user's news feed. */
+  newsfeedTimelines: setOf(uuid),
+  newsfeedView: FeedViewSchema,
+  announcementsView: FeedViewSchema,
+  unreadAnnouncementsView: FeedViewSchema,
+  newsfeedTitleSearchView: NewsfeedTitleSearchViewSchema,
+  timelineView: closedRecord({
+    selectedTimelineIdOrTag: v.nullable(timelineIdOrTag),
+    timelinePosts: dictOf(timelineIdOrTag, posts),
+  }),
+}
+
+const emptyFeed = { windowList: defaultReverseWindowList }
+
+export const defaultFeedBranches: Fields<typeof feedBranches> = {
+  timelines: Dict.empty(),
+  timelinesIndexByOwnerTag: Dict.empty(),
+  timelineParticipants: Dict.empty(),
+  newsfeedTimelines: new Set(),
+  newsfeedView: emptyFeed,
+  announcementsView: emptyFeed,
+  unreadAnnouncementsView: emptyFeed,
+  newsfeedTitleSearchView: defaultTitleSearch,
+  timelineView: { selectedTimelineIdOrTag: null, timelinePosts: Dict.empty() },
+}
+
+export function getOwnerTagKey(timeline: Pick<Timeline, 'owner_type' | 'owner_id' | 'timeline_tag'>): string {
+  return toKey([timeline.owner_type, timeline.owner_id, timeline.timeline_tag])
+}
+
+export function conversationToCreatedAtEntry(post: ParticipantFeedPost): Entry<ParticipantFeedPost> {
+  return toEntry(post.conversation_id, post.conversation_created_at, post)
+}

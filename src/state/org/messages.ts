@@ -1,0 +1,74 @@
+// Each conversation's messages: those at hand, those on their way, and who is writing the next.
+import * as v from 'valibot'
+import { Dict } from '../../core/dict'
+import { ConversationMessageSchema, MessageInputSchema } from '../../model/conversations/message'
+import { extend } from '../../model/derive'
+import {
+  boolean,
+  closedRecord,
+  dictOf,
+  type Fields,
+  type Infer,
+  instant,
+  keywordOf,
+  mapOf,
+  type Uuid,
+  uuid,
+} from '../../model/schema'
+import { ConversationActivitySchema } from '../../model/streamMessage'
+import { infoMark, PersistenceInfoSchema, savedInPart } from '../persistence'
+import { defaultWindowList, type Entry, savedListExtras, toEntry, windowListOf } from '../windowList/windowList'
+
+const ShownMessageSchema = extend(ConversationMessageSchema, { 'translated?': v.optional(boolean) })
+export type ShownMessage = Infer<typeof ShownMessageSchema>
+
+const ConversationMessagesSchema = closedRecord({
+  conversationId: uuid,
+  /** The newest message that has been on screen. */
+  lastReadMessageId: v.nullable(uuid),
+  lastReadMessageTime: v.nullable(instant),
+  /** When that was last looked at. */
+  lastReadTimestamp: v.optional(instant),
+  info: infoMark(v.optional(PersistenceInfoSchema)),
+  windowList: savedInPart(
+    'trailing',
+    20,
+    windowListOf({ anchor: v.null(), sortKey: instant, item: ShownMessageSchema }, savedListExtras.messages),
+  ),
+})
+export type ConversationMessages = Infer<typeof ConversationMessagesSchema>
+
+const InflightMessageSchema = closedRecord({
+  state: keywordOf(['inflight', 'fail']),
+  message: extend(MessageInputSchema, { client_id: uuid }),
+})
+export type InflightMessage = Infer<typeof InflightMessageSchema>
+
+const EditingStateSchema = keywordOf(['inflight', 'fail/edit', 'fail/delete'])
+export type EditingState = Infer<typeof EditingStateSchema>
+
+export const messageBranches = {
+  conversationMessages: dictOf(uuid, ConversationMessagesSchema),
+  /** In the order of sending. */
+  conversationInflightMessages: dictOf(uuid, v.array(InflightMessageSchema)),
+  /** Then by message: an edit or a deletion that is under way or has failed. */
+  conversationMessageEditingState: dictOf(uuid, v.nullable(mapOf(uuid, EditingStateSchema))),
+  /** Who is typing, the latest first. */
+  conversationActivityNotifications: dictOf(uuid, v.array(ConversationActivitySchema)),
+}
+
+export const defaultMessageBranches: Fields<typeof messageBranches> = {
+  conversationMessages: Dict.empty(),
+  conversationInflightMessages: Dict.empty(),
+  conversationMessageEditingState: Dict.empty(),
+  conversationActivityNotifications: Dict.empty(),
+}
+
+export function newConversationMessages(conversationId: Uuid): ConversationMessages {
+  return { conversationId, lastReadMessageId: null, lastReadMessageTime: null, windowList: defaultWindowList }
+}
+
+/** The sender's own id comes first, so that every copy of a message lands on one entry. */
+export function messageToEntry(message: ShownMessage): Entry<ShownMessage> {
+  return toEntry(message.client_id ?? message.id, message.message_time, message)
+}

@@ -1,0 +1,78 @@
+// An org's people and groups, as far as they have been fetched.
+import * as v from 'valibot'
+import { Dict } from '../../core/dict'
+import { partial } from '../../model/derive'
+import { GroupInputSchema, UserGroupSchema } from '../../model/groups/group'
+import { GroupDescendantMemberSchema } from '../../model/groups/member'
+import { replaceTerminators } from '../../model/mentions'
+import { findDisplayName } from '../../model/people/names'
+import { type OrgUser, PartialOrgUserSchema } from '../../model/people/orgUser'
+import { dictOf, type Fields, type Infer, string, type Uuid, uuid } from '../../model/schema'
+import { cachedOf, fetchedOf, withCached } from '../cache'
+
+/** A whole org user, or one rebuilt from the compact copy that other records carry. */
+const KnownOrgUserSchema = partial(PartialOrgUserSchema, ['org_id', 'user_id'])
+export type KnownOrgUser = Infer<typeof KnownOrgUserSchema>
+
+export const peopleBranches = {
+  orgUsers: dictOf(uuid, cachedOf(KnownOrgUserSchema)),
+  orgUsersUsernameIndex: dictOf(string, uuid),
+  orgUsersMentionNameIndex: dictOf(string, uuid),
+  orgUserDisabledInvites: dictOf(uuid, v.unknown()),
+  groups: dictOf(uuid, fetchedOf(GroupInputSchema)),
+  /** The signed-in user's memberships, by group. */
+  authUserGroups: dictOf(uuid, fetchedOf(UserGroupSchema)),
+  groupUsers: dictOf(uuid, v.array(UserGroupSchema)),
+  groupMembers: dictOf(uuid, v.array(GroupDescendantMemberSchema)),
+}
+type People = Fields<typeof peopleBranches>
+
+export const defaultPeopleBranches: People = {
+  orgUsers: Dict.empty(),
+  orgUsersUsernameIndex: Dict.empty(),
+  orgUsersMentionNameIndex: Dict.empty(),
+  orgUserDisabledInvites: Dict.empty(),
+  groups: Dict.empty(),
+  authUserGroups: Dict.empty(),
+  groupUsers: Dict.empty(),
+  groupMembers: Dict.empty(),
+}
+
+/** Former names stay in the indexes, so that a draft which uses one still finds its person. */
+export function withOrgUsers(people: People, users: readonly OrgUser[], now: Date, lastUpdated = now): Partial<People> {
+  const indexBy = (findName: (user: OrgUser) => string | null) =>
+    users.flatMap((user): [string, Uuid][] => {
+      const name = findName(user)
+      return name ? [[name, user.user_id]] : []
+    })
+  return {
+    orgUsers: withCached<KnownOrgUser>(people.orgUsers, users, (user) => user.user_id as Uuid, now, lastUpdated),
+    orgUsersUsernameIndex: people.orgUsersUsernameIndex.with(indexBy((user) => user.username)),
+    orgUsersMentionNameIndex: people.orgUsersMentionNameIndex.with([
+      ...indexBy(getMentionName),
+      ...indexBy(findTypedUsername),
+    ]),
+  }
+}
+
+function getMentionName(user: KnownOrgUser): string {
+  return replaceTerminators(findDisplayName(user) ?? '')
+}
+
+/** A username that would end a mention early, such as "ann.lee", is typed as "ann_lee". */
+function findTypedUsername({ username }: KnownOrgUser): string | null {
+  const typed = replaceTerminators(username ?? '')
+  return typed === username ? null : typed
+}
+
+/** Whom a person means who types "@" and this name. */
+export function findUserIdByName(people: People, name: string): Uuid | undefined {
+  return people.orgUsersUsernameIndex.get(name) ?? people.orgUsersMentionNameIndex.get(name)
+}
+
+/** What to type after "@" to mention a user; undefined when none of their names would lead back to them. */
+export function findNameToMention(people: People, userId: string): string | undefined {
+  const user = people.orgUsers.get(userId)?.record
+  const names = user ? [replaceTerminators(user.username ?? ''), getMentionName(user)] : []
+  return names.find((name) => findUserIdByName(people, name) === userId)
+}

@@ -1,0 +1,69 @@
+// The screen of the open conversation. It starts afresh with each opening.
+import * as v from 'valibot'
+import { ConversationParticipantSchema } from '../../model/conversations/participant'
+import { OrgUserSchema } from '../../model/people/orgUser'
+import {
+  boolean,
+  closedRecord,
+  type Infer,
+  instant,
+  keyword,
+  keywordOf,
+  mapOf,
+  record,
+  string,
+  uuid,
+} from '../../model/schema'
+import { question } from '../spelling'
+import { SortKeySchema } from '../windowList/windowList'
+
+const ParticipantOrgUserSchema = record({
+  'conversation-participant': ConversationParticipantSchema,
+  'org-user': OrgUserSchema,
+})
+
+export const ShowMessagesViewSchema = closedRecord({
+  winlistContainerElem: v.unknown(),
+  /** The message at which the list begins. */
+  initialElement: v.nullish(closedRecord({ id: uuid, sortKey: SortKeySchema })),
+  inputPlaceholder: v.nullable(string),
+  showSpecializedContent: v.nullable(keywordOf(['shift-swap', 'poll'])),
+  poll: closedRecord({ showResults: question(v.nullable(boolean)) }),
+  /** Who has read the message of that time. */
+  unreadTicks: closedRecord({
+    messageTime: v.nullable(instant),
+    participants: v.nullable(v.array(ParticipantOrgUserSchema)),
+  }),
+  targetView: v.nullable(keyword),
+  targetMarker: v.optional(v.unknown()),
+  /** Which named menu each kind of item opens. */
+  contextMenuLookup: mapOf(keyword, keyword),
+  showTitlePanel: question(boolean),
+  shiftSwap: closedRecord({
+    view: v.nullable(keywordOf(['see-offers', 'cancel-request', 'offer-cover', 'offer-swap'])),
+    offerSwapForm: closedRecord({
+      state: v.nullable(keywordOf(['in-flight', 'error', 'ok'])),
+      offer: closedRecord({ swap_shift_time: v.nullable(instant), swap_end_time: v.nullable(instant) }),
+    }),
+  }),
+  showVisibilityNotice: question(boolean),
+})
+export type ShowMessagesView = Infer<typeof ShowMessagesViewSchema>
+
+export const defaultShowMessagesView: ShowMessagesView = {
+  winlistContainerElem: null,
+  inputPlaceholder: null,
+  showSpecializedContent: null,
+  poll: { showResults: null },
+  unreadTicks: { messageTime: null, participants: null },
+  targetView: null,
+  contextMenuLookup: {
+    'your-item': 'your-message',
+    'your-pic': 'your-message-pic',
+    'not-your-item': 'not-your-message',
+    'not-your-pic': 'not-your-message-pic',
+  },
+  showTitlePanel: false,
+  shiftSwap: { view: null, offerSwapForm: { state: null, offer: { swap_shift_time: null, swap_end_time: null } } },
+  showVisibilityNotice: true,
+}

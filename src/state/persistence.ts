@@ -1,0 +1,66 @@
+// What of the state is saved, and for how long: records expire, and long lists are cut.
+import * as v from 'valibot'
+import { Dict } from '../core/dict'
+import { isObject, withFields } from '../core/values'
+import { closedRecord, type Entries, type Infer, instant, integer, type Schema } from '../model/schema'
+import { savedAs } from './spelling'
+import type { WindowList } from './windowList/windowList'
+
+export const PersistenceInfoSchema = closedRecord({
+  lastUpdated: savedAs('mg-webui.db.persistence/last-updated', instant),
+  maxDays: savedAs('mg-webui.db.persistence/max-days', v.optional(integer)),
+})
+export type PersistenceInfo = Infer<typeof PersistenceInfoSchema>
+
+/** For the key `info` of a map: in a dictionary, that map is saved only for as long as the mark says. */
+// @__NO_SIDE_EFFECTS__
+export function infoMark<S extends Schema<PersistenceInfo | undefined>>(schema: S): S {
+  return savedAs('mg-webui.db.persistence/info', schema)
+}
+
+export interface PersistencePartial {
+  maxItems: number
+  whichEnd: 'leading' | 'trailing'
+}
+
+/** Saved files hold only some entries of this window list, and say so in a partial mark on the map around it. */
+// @__NO_SIDE_EFFECTS__
+export function savedInPart<S extends Schema<WindowList>>(
+  whichEnd: PersistencePartial['whichEnd'],
+  maxItems: number,
+  list: S,
+): S {
+  return { ...list, partial: { maxItems, whichEnd } }
+}
+
+export function stampLastUpdated<T extends { info?: PersistenceInfo | undefined }>(marked: T, now: Date): T {
+  return { ...marked, info: { ...marked.info, lastUpdated: now } }
+}
+
+const day = 24 * 60 * 60 * 1000
+
+export function hasExpired({ info }: { info?: PersistenceInfo | undefined }, now: Date): boolean {
+  return info !== undefined && info.lastUpdated.getTime() < now.getTime() - (info.maxDays ?? 4) * day
+}
+
+function cut(list: WindowList, { maxItems, whichEnd }: PersistencePartial): WindowList {
+  const showing = whichEnd === 'leading' ? list.showing.slice(0, maxItems) : list.showing.slice(-maxItems)
+  return { ...list, showing, inFlight: false }
+}
+
+type Walked = Schema & { partial?: PersistencePartial; entries?: Entries; value?: Walked }
+
+/** The value without what its schema's marks do not keep. */
+export function pruneByMarks<T>(schema: Schema<T>, value: T, now: Date): T {
+  const { partial, entries, value: itemSchema } = schema as Walked
+  if (partial) return cut(value as WindowList, partial) as T
+  if (value instanceof Dict && itemSchema) {
+    const isMarked = itemSchema.entries?.info !== undefined
+    const prune = (item: object) =>
+      isMarked && hasExpired(item, now) ? undefined : pruneByMarks(itemSchema, item, now)
+    return value.with([...value.entries()].map(([key, item]) => [key, prune(item)])) as T
+  }
+  if (!entries || !isObject(value)) return value
+  const fields = Object.entries(entries).map(([key, field]) => [key, pruneByMarks(field, value[key], now)])
+  return withFields(value, Object.fromEntries(fields))
+}

@@ -1,0 +1,48 @@
+// What is known of the device and the page. It outlasts a sign-out.
+import * as v from 'valibot'
+import { boolean, closedRecord, type Infer, integer, keyword, string } from '../model/schema'
+import { question, savedAs } from './spelling'
+
+export const DeviceInfoSchema = closedRecord({
+  bridgeVersion: string,
+  model: string,
+  platform: keyword,
+  uuid: string,
+  version: string,
+  manufacturer: string,
+  isVirtual: savedAs('isVirtual', boolean),
+  serial: string,
+})
+export type DeviceInfo = Infer<typeof DeviceInfoSchema>
+
+const pixels = v.nullable(integer)
+const ViewportSchema = closedRecord({ initialHeight: pixels, height: pixels, width: pixels })
+export type Viewport = Infer<typeof ViewportSchema>
+
+export const PlatformSchema = closedRecord({
+  id: v.nullable(string),
+  device: v.nullable(DeviceInfoSchema),
+  keyboard: closedRecord({ showing: boolean, height: pixels }),
+  viewport: ViewportSchema,
+  scrollCounter: integer,
+  tz: v.nullable(string),
+  language: v.nullable(string),
+  pushToken: v.nullable(string),
+  online: boolean,
+  skipOffline: question(v.optional(boolean)),
+  tolvarLite: question(v.nullish(boolean)),
+  tolvarLitePlatform: savedAs('tolvar-lite/platform', v.nullish(string)),
+})
+export type Platform = Infer<typeof PlatformSchema>
+
+export const initialPlatform: Platform = {
+  id: null,
+  device: null,
+  keyboard: { showing: false, height: 0 },
+  viewport: { initialHeight: null, height: null, width: null },
+  scrollCounter: 0,
+  tz: null,
+  language: null,
+  pushToken: null,
+  online: true,
+}

@@ -1,0 +1,59 @@
+// How saved files spell the state, which only the schemas know. Unless marked otherwise, a key is ours in kebab-case.
+import { parse, type Schema, scalar } from '../model/schema'
+
+interface Spelling {
+  readonly savedAs?: string
+  readonly isQuestion?: true
+  readonly isUnsaved?: true
+  readonly isInlined?: true
+}
+
+// @__NO_SIDE_EFFECTS__
+export function savedAs<S extends Schema>(name: string, schema: S): S {
+  return { ...schema, savedAs: name }
+}
+
+/** The key ends in a question mark. */
+// @__NO_SIDE_EFFECTS__
+export function question<S extends Schema>(schema: S): S {
+  return { ...schema, isQuestion: true }
+}
+
+/** Saved files do not know the key. */
+// @__NO_SIDE_EFFECTS__
+export function unsaved<S extends Schema>(schema: S): S {
+  return { ...schema, isUnsaved: true }
+}
+
+/** The value has no key of its own: saved files hold it in the place of the map around it, joined with that map's rest. */
+// @__NO_SIDE_EFFECTS__
+export function inlined<S extends Schema>(schema: S): S {
+  return { ...schema, isInlined: true }
+}
+
+/** The name in saved files of a key of one of our own maps; undefined when it has none there. */
+export function findSavedKey(key: string, schema: Schema & Spelling): string | undefined {
+  if (schema.isUnsaved || schema.isInlined) return undefined
+  const kebabCase = key.replace(/[A-Z]/g, (letter) => `-${letter.toLowerCase()}`)
+  return schema.savedAs ?? (schema.isQuestion ? `${kebabCase}?` : kebabCase)
+}
+
+/** A dictionary key made by `toKey`; saved files hold the value that it was made from. */
+// @__NO_SIDE_EFFECTS__
+export function compositeKey(content: Schema): Schema<string> & { content: Schema } {
+  const fits = (key: string) => {
+    try {
+      return parse(content, JSON.parse(key)).ok
+    } catch {
+      return false
+    }
+  }
+  return { ...scalar('composite_key', (key) => (typeof key === 'string' && fits(key) ? key : undefined)), content }
+}
+
+/** An event that waits in the state. Its id is a keyword in saved files, and may be one that this client lacks. */
+export type StoredEvent = readonly [id: string, ...args: unknown[]]
+
+export const storedEvent = scalar('event', (input) =>
+  Array.isArray(input) && typeof input[0] === 'string' ? (input as unknown as StoredEvent) : undefined,
+)

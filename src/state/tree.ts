@@ -1,0 +1,138 @@
+// The one state tree, and its first value.
+import * as v from 'valibot'
+import type { State } from '../core/store'
+import { isEqual, withBranch, withFields } from '../core/values'
+import { OrgSchema } from '../model/people/org'
+import {
+  boolean,
+  closedRecord,
+  type Infer,
+  integer,
+  keyword,
+  keywordOf,
+  mapOf,
+  parse,
+  string,
+  uuid,
+} from '../model/schema'
+import { ContextMenuSchema, initialContextMenu, NewContextMenuSchema } from './contextMenu'
+import { defaultGifSearch, GifSearchSchema } from './gifSearch'
+import { initialLogin, initialLoginView, LoginSchema, LoginViewSchema } from './login'
+import { defaultMentionSuggestions, MentionSuggestionsSchema } from './mentionSuggestions'
+import { NoticeSchema, WarningSchema } from './notices'
+import { NotificationCountsSchema } from './notificationCounts'
+import { OrgStateSchema } from './org/orgState'
+import { initialPlatform, PlatformSchema } from './platform'
+import { ScrollContainerStateSchema, WindowListsSchema } from './scrolling'
+import { savedAs } from './spelling'
+import { defaultTerms } from './terms'
+import {
+  ApiVersionsSchema,
+  FetchBasicDataSchema,
+  initialApiVersions,
+  initialFetchBasicData,
+  initialUser,
+  UserStateSchema,
+} from './user'
+import { ViewEntrySchema } from './viewStack'
+
+const DiagnosticsSchema = closedRecord({
+  appDb: v.optional(v.unknown()),
+  sizeMap: v.optional(closedRecord({ result: v.optional(mapOf(string, integer)), path: v.optional(v.unknown()) })),
+  appDbTimings: v.optional(v.unknown()),
+})
+
+export const AppDbSchema = closedRecord({
+  state: keywordOf([
+    'mg-webui.db/uninitialised',
+    'mg-webui.db/initialised',
+    'mg-webui.db/restored',
+    'mg-webui.db/saved',
+    'mg-webui.db/re-instituted',
+  ]),
+  orgStates: mapOf(uuid, OrgStateSchema),
+  orgs: mapOf(uuid, OrgSchema),
+  selectedOrgId: v.nullable(uuid),
+  user: UserStateSchema,
+  api: ApiVersionsSchema,
+  fetchBasicData: FetchBasicDataSchema,
+  viewStack: v.array(ViewEntrySchema),
+  viewTransition: v.nullable(keyword),
+  loginView: LoginViewSchema,
+  login: LoginSchema,
+  recoverLogin: v.optional(v.unknown()),
+  defaultTerms: savedAs('default-t&c', string),
+  platform: PlatformSchema,
+  contextMenu: ContextMenuSchema,
+  newContextMenu: v.nullable(NewContextMenuSchema),
+  warnings: v.nullable(v.array(WarningSchema)),
+  notifications: v.nullable(v.array(NoticeSchema)),
+  userNotifications: NotificationCountsSchema,
+  /** The line on the splash page. */
+  info: v.nullable(string),
+  log: v.array(v.unknown()),
+  orgsView: closedRecord({}),
+  scrollContainer: v.nullable(ScrollContainerStateSchema),
+  windowList: WindowListsSchema,
+  giphySearch: savedAs('giphy/search', GifSearchSchema),
+  mentionSuggestions: MentionSuggestionsSchema,
+  /** The addresses whose download is under way. */
+  photoViewer: closedRecord({ urls: mapOf(string, boolean) }),
+  leftBurgerMenu: closedRecord({ open: boolean }),
+  diagnostics: v.optional(DiagnosticsSchema),
+})
+
+type AppDb = Infer<typeof AppDbSchema>
+
+declare module '../core/store' {
+  interface State extends AppDb {}
+}
+
+export const initialAppDb: State = {
+  state: 'mg-webui.db/uninitialised',
+  orgStates: {},
+  orgs: {},
+  selectedOrgId: null,
+  user: initialUser,
+  api: initialApiVersions,
+  fetchBasicData: initialFetchBasicData,
+  viewStack: [],
+  viewTransition: null,
+  loginView: initialLoginView,
+  login: initialLogin,
+  defaultTerms,
+  platform: initialPlatform,
+  contextMenu: initialContextMenu,
+  newContextMenu: null,
+  warnings: null,
+  notifications: null,
+  userNotifications: {},
+  info: null,
+  log: [],
+  orgsView: {},
+  scrollContainer: null,
+  windowList: { scrollOnNextUpdate: 0, lastFetchNumber: 0 },
+  giphySearch: defaultGifSearch,
+  mentionSuggestions: defaultMentionSuggestions,
+  photoViewer: { urls: {} },
+  leftBurgerMenu: { open: false },
+}
+
+/** What is wrong with a state; undefined when it fits its schema as it stands. */
+export function checkAppDb(state: unknown): string[] | undefined {
+  const result = parse(AppDbSchema, state)
+  if (!result.ok) return result.problems
+  return isEqual(result.value, state) ? undefined : ['A value is still in the form in which it is sent']
+}
+
+export function markInitialised(state: State): State {
+  return withFields(state, { state: 'mg-webui.db/initialised' })
+}
+
+/** A state that knows nothing of whoever was signed in. It keeps what belongs to the device, and what is being said. */
+export function resetDb({ platform, api, login, warnings, user }: State, storedId: string | null): State {
+  const fresh = { ...initialAppDb, platform, api, warnings, login: { ...login, email: null } }
+  return withBranch(withBranch(markInitialised(fresh), 'loginView', { storedId }), 'user', {
+    shouldConnect: user.shouldConnect,
+  })
+}

@@ -1,0 +1,63 @@
+// Who is signed in, and how the connection to the service stands.
+import * as v from 'valibot'
+import { OrgUserSchema } from '../model/people/orgUser'
+import { AuthTokenSchema } from '../model/people/user'
+import { boolean, closedRecord, type Infer, instant, integer, mapOf, setOf, string, uuid } from '../model/schema'
+import { ConversationActivitySubscriptionSchema, TimelineActivitySubscriptionSchema } from '../model/streamMessage'
+import { question } from './spelling'
+
+export const UserStateSchema = closedRecord({
+  authUser: v.nullable(AuthTokenSchema),
+  /** The user's own record in each org, by org id. */
+  orgUsers: mapOf(uuid, OrgUserSchema),
+  connected: question(v.nullable(boolean)),
+  shouldConnect: question(v.nullable(boolean)),
+  lastPing: v.nullable(instant),
+  registeredDeviceToken: v.nullable(string),
+  conversationActivitySubscriptions: setOf(ConversationActivitySubscriptionSchema),
+  timelineActivitySubscriptions: setOf(TimelineActivitySubscriptionSchema),
+  dismissPushTokenNag: question(boolean),
+  skipUpgradeNag: question(boolean),
+  wifiOnly: question(v.optional(boolean)),
+})
+
+export const initialUser: Infer<typeof UserStateSchema> = {
+  authUser: null,
+  orgUsers: {},
+  connected: null,
+  shouldConnect: null,
+  lastPing: null,
+  registeredDeviceToken: null,
+  conversationActivitySubscriptions: new Set(),
+  timelineActivitySubscriptions: new Set(),
+  dismissPushTokenNag: false,
+  skipUpgradeNag: false,
+}
+
+export const ApiVersionsSchema = closedRecord({
+  minimumClientVersion: v.nullish(string),
+  clientVersion: v.nullable(string),
+  version: v.nullable(string),
+  forceUpgrade: v.nullable(boolean),
+})
+
+export const initialApiVersions: Infer<typeof ApiVersionsSchema> = {
+  clientVersion: null,
+  version: null,
+  forceUpgrade: null,
+}
+
+export const FetchBasicDataSchema = closedRecord({
+  /** The ticket of the refresh under way. */
+  retryInProgress: v.nullable(uuid),
+  /** The refreshes begun since the last one that succeeded. */
+  retryCount: v.nullable(integer),
+  /** The seconds until the next attempt. */
+  autoRetryIn: v.nullable(integer),
+})
+
+export const initialFetchBasicData: Infer<typeof FetchBasicDataSchema> = {
+  retryInProgress: null,
+  retryCount: null,
+  autoRetryIn: null,
+}

@@ -1,0 +1,78 @@
+// Where window lists live. An address is a kind and its arguments; the kind's owner says how to reach and fill it.
+import type { AppEvent, Outcome } from '../../core/events'
+import type { State } from '../../core/store'
+import { type FetchOptions, type Reply, startFetch, takeReply } from './fetching'
+import { type Edge, type MergeRules, mergeLive } from './merging'
+import { defaultWindowList, type Entry, type WindowList, type WindowListQuery } from './windowList'
+
+/** Every kind of list: `messages: { args: [orgId, conversationId]; item: Message }`. */
+export interface Lists {}
+
+type Kind = keyof Lists
+type AddressOf<K extends Kind> = readonly [K, ...Lists[K]['args']]
+export type ListAddress = { [K in Kind]: AddressOf<K> }[Kind]
+export type ItemAt<Address extends ListAddress> = Lists[Address[0]]['item']
+
+export interface ListFetch extends WindowListQuery {
+  /** To be handed back with the reply or the failure. */
+  fetchNumber: number
+}
+
+interface ListKind<Address, Item> {
+  /** The edge at which the first page lies and new records turn up. */
+  home: Edge
+  read(state: State, address: Address): WindowList<Item> | undefined
+  write(state: State, address: Address, list: WindowList<Item>): State
+  /** The event that asks the service for a page. */
+  ask(address: Address, fetch: ListFetch): AppEvent
+  keepsShown?(state: State, address: Address, shown: Entry<Item>, incoming: Entry<Item>): boolean
+}
+
+const kinds = new Map<string, ListKind<ListAddress, unknown>>()
+
+export function defineList<K extends Kind>(kind: K, definition: ListKind<AddressOf<K>, Lists[K]['item']>): void {
+  kinds.set(kind, definition as ListKind<never, unknown>)
+}
+
+function getKind<A extends ListAddress>(address: A): ListKind<A, ItemAt<A>> {
+  return kinds.get(address[0]) as ListKind<A, ItemAt<A>>
+}
+
+function getRules<A extends ListAddress>(state: State, address: A): MergeRules<ItemAt<A>> {
+  const { home, keepsShown } = getKind(address)
+  return { home, keepsShown: keepsShown && ((shown, incoming) => keepsShown(state, address, shown, incoming)) }
+}
+
+export function findList<A extends ListAddress>(state: State, address: A): WindowList<ItemAt<A>> | undefined {
+  return getKind(address).read(state, address)
+}
+
+/** Changes nothing where there is no list. */
+export function updateList<A extends ListAddress>(
+  state: State,
+  address: A,
+  change: (list: WindowList<ItemAt<A>>) => WindowList<ItemAt<A>>,
+): State {
+  const list = findList(state, address)
+  const changed = list && change(list)
+  return changed && changed !== list ? getKind(address).write(state, address, changed) : state
+}
+
+/** Marks the list as in flight, creating it if need be, and asks its owner for the page. */
+export function fetchList(state: State, address: ListAddress, options: FetchOptions): Outcome {
+  const kind = getKind(address)
+  // Counted for the whole app, so that no number comes twice to a list that its owner has reset meanwhile.
+  const fetchNumber = state.windowList.lastFetchNumber + 1
+  const list = startFetch(kind.read(state, address) ?? defaultWindowList, options, fetchNumber)
+  if (!list?.query) return undefined
+  const counted = { ...state, windowList: { ...state.windowList, lastFetchNumber: fetchNumber } }
+  return { state: kind.write(counted, address, list), dispatch: kind.ask(address, { ...list.query, fetchNumber }) }
+}
+
+export function withReply<A extends ListAddress>(state: State, address: A, reply: Reply<ItemAt<A>>): State {
+  return updateList(state, address, (list) => takeReply(list, reply, getRules(state, address)))
+}
+
+export function withLiveEntries<A extends ListAddress>(state: State, address: A, entries: Entry<ItemAt<A>>[]): State {
+  return updateList(state, address, (list) => mergeLive(list, entries, getRules(state, address)))
+}

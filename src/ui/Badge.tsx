@@ -1,0 +1,6 @@
+// A count of unread things; nothing while there are none.
+
+export function Badge({ count, isDot = false }: { count: number; isDot?: boolean }) {
+  if (count <= 0) return null
+  return isDot ? <span className="badge" role="img" aria-label="new" /> : <span className="badge">{count}</span>
+}

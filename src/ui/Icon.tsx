@@ -1,0 +1,18 @@
+// A sign from the icon font, by its ligature name.
+import { classNames } from './classNames'
+
+interface Props {
+  name: string
+  className?: string
+  /** For an icon that says something which no text beside it does. */
+  label?: string
+}
+
+export function Icon({ name, className, label }: Props) {
+  const meaning = label ? { role: 'img', 'aria-label': label } : { 'aria-hidden': true }
+  return (
+    <i className={classNames('material-icons', className)} {...meaning}>
+      {name}
+    </i>
+  )
+}

@@ -1,0 +1,31 @@
+// A person's text with its line breaks, links, mentions and hashtags.
+import type { ReactNode } from 'react'
+import { ExternalLink } from '../../ui/ExternalLink'
+import { Mention } from './Mention'
+import { type MarkupOptions, type Piece, splitIntoPieces } from './pieces'
+
+export function Markup({ text, ...options }: { text: string | null | undefined } & MarkupOptions) {
+  return <>{splitIntoPieces(text ?? '', options).map(renderPiece)}</>
+}
+
+function renderPiece(piece: Piece, position: number): ReactNode {
+  if (typeof piece === 'string') return piece
+  switch (piece.kind) {
+    case 'break':
+      return <br key={position} />
+    case 'link':
+      return (
+        <ExternalLink key={position} href={piece.href}>
+          {piece.text}
+        </ExternalLink>
+      )
+    case 'mention':
+      return <Mention key={position} userId={piece.userId} />
+    case 'hashtag':
+      return (
+        <span key={position} className="hashtag">
+          {piece.tag}
+        </span>
+      )
+  }
+}

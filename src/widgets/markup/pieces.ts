@@ -1,0 +1,83 @@
+// Cuts a person's text into plain text, line breaks, links, mentions and hashtags.
+import { findHref, scanEmailAddresses } from '../../model/links'
+import { findMentionedUserId, markupMentions } from '../../model/mentions'
+import type { Uuid } from '../../model/schema'
+
+export type Piece =
+  | string
+  | { kind: 'break' }
+  | { kind: 'link'; text: string; href: string }
+  | { kind: 'mention'; userId: Uuid }
+  | { kind: 'hashtag'; tag: string }
+
+export interface MarkupOptions {
+  /** Without it, web addresses stay text. E-mail addresses are links in any case. */
+  clickable?: boolean
+  /** Without it, lines are joined by blanks. */
+  lineBreaks?: boolean
+}
+
+/** Some bodies arrive with their line breaks escaped: a backslash and a letter. */
+const lineBreakPattern = /\\r\\n|\r\n|\\n|\n|\\r|\r/
+
+/** Each step sees only the text that the steps before it left plain, so nothing is marked up inside a link. */
+export function splitIntoPieces(body: string, { clickable = true, lineBreaks = true }: MarkupOptions = {}): Piece[] {
+  const steps = [
+    (text: string) => markLineBreaks(text, lineBreaks),
+    (text: string) => text.split(/(\s+)/).flatMap((word) => markAddresses(word, clickable)),
+    (text: string) => markMentions(spaceAdjacentHashtags(text)),
+  ]
+  return steps.reduce<Piece[]>(
+    (pieces, step) => joinTexts(pieces.flatMap((piece) => (typeof piece === 'string' ? step(piece) : piece))),
+    [body],
+  )
+}
+
+function markLineBreaks(text: string, lineBreaks: boolean): Piece[] {
+  const lines = text.split(lineBreakPattern)
+  while (lines.at(-1) === '') lines.pop()
+  const separator: Piece = lineBreaks ? { kind: 'break' } : ' '
+  return lines.flatMap((line) => [separator, line]).slice(1)
+}
+
+function markAddresses(word: string, clickable: boolean): Piece[] {
+  const href = findHref(word)
+  if (href && clickable) return [{ kind: 'link', text: word, href }]
+  // The "@" in the path of a web address makes no e-mail address.
+  return href && !href.startsWith('mailto:') ? [word] : markEmailAddresses(word)
+}
+
+function markEmailAddresses(word: string): Piece[] {
+  const pieces: Piece[] = []
+  let done = 0
+  for (const { 0: text, index } of scanEmailAddresses(word)) {
+    pieces.push(word.slice(done, index), { kind: 'link', text, href: `mailto:${text.toLowerCase()}` })
+    done = index + text.length
+  }
+  return [...pieces, word.slice(done)]
+}
+
+function spaceAdjacentHashtags(text: string): string {
+  return markupMentions(text, (mention) =>
+    mention.prefix === '#' ? `#${mention.text.replace(/([^#])(#[^#])/g, '$1 $2')}` : undefined,
+  ).join('')
+}
+
+function markMentions(text: string): Piece[] {
+  return markupMentions(text, (mention): Piece | undefined => {
+    if (mention.prefix === '#') return { kind: 'hashtag', tag: `#${mention.text}` }
+    const userId = findMentionedUserId(mention)
+    return userId ? { kind: 'mention', userId } : undefined
+  })
+}
+
+/** Leaves no empty text, and no two texts in a row. */
+function joinTexts(pieces: Piece[]): Piece[] {
+  const joined: Piece[] = []
+  for (const piece of pieces) {
+    const last = joined.at(-1)
+    if (typeof piece === 'string' && typeof last === 'string') joined[joined.length - 1] = last + piece
+    else if (piece !== '') joined.push(piece)
+  }
+  return joined
+}

@@ -1,0 +1,20 @@
+// What the window list reads.
+import { defineSubscriptions } from '../../core/subscriptions'
+import type { ScrollContainerState } from '../../state/scrolling'
+import { findList, type ListAddress } from '../../state/windowList/addresses'
+import { defaultWindowList, type WindowList } from '../../state/windowList/windowList'
+
+declare module '../../core/subscriptions' {
+  interface Subscriptions {
+    'winlist/data': (address: ListAddress) => WindowList
+    'winlist/scroll-on-next-update?': () => boolean
+    /** Where the last scrolling stopped, in whichever list. */
+    'scroll-container/state': () => ScrollContainerState | null
+  }
+}
+
+defineSubscriptions({
+  'winlist/data': ({ state }, address) => findList(state, address) ?? defaultWindowList,
+  'winlist/scroll-on-next-update?': ({ state }) => state.windowList.scrollOnNextUpdate > 0,
+  'scroll-container/state': ({ state }) => state.scrollContainer,
+})

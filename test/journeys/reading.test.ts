@@ -1,0 +1,98 @@
+import { expect } from '@playwright/test'
+import { chatIds } from '../../service/seed/ids'
+import { type Person, test } from '../support/journey'
+import { signInAs } from '../support/standIn'
+
+async function writeAsBen(url: string, count: number) {
+  const ben = await signInAs(url, 'ben')
+  for (let i = 1; i <= count; i++) await ben.sendMessage(chatIds.annAndBen, `News number ${i}.`)
+}
+
+async function getDistanceFromTop(person: Person, text: string) {
+  const [row, list] = await Promise.all([person.message(text).boundingBox(), person.list.boundingBox()])
+  return Math.abs((row?.y ?? Number.NaN) - (list?.y ?? 0))
+}
+
+test('scrolling back through all pages never moves what is being read', async ({ visit, service, url }) => {
+  const ann = await visit('ann')
+  await ann.open('Ben')
+  await writeAsBen(url, 1)
+  await expect(ann.message('News number 1.')).toBeInViewport()
+
+  for (const count of [51, 61]) {
+    await service.answerNext({ method: 'GET', path: 'messages', delay: 600 })
+    await ann.scrollTo(0)
+    const expectSamePlace = await ann.markPlace()
+    await expect(ann.messages).toHaveCount(count)
+    await expectSamePlace()
+  }
+
+  await ann.page.getByRole('link', { name: 'Latest Tolk' }).click()
+  await expect(ann.message('News number 1.')).toBeInViewport()
+})
+
+for (const unread of [15, 40]) {
+  test(`a conversation with ${unread} unread messages opens at the first of them`, async ({ visit, url }) => {
+    const ann = await visit('ann')
+    await ann.open('Ben')
+    await ann.page.waitForResponse(/last-seen-messages/)
+    await ann.goBack()
+    await writeAsBen(url, unread)
+    await ann.page.reload()
+    await ann.open('Ben')
+    await expect.poll(() => getDistanceFromTop(ann, 'News number 1.')).toBeLessThanOrEqual(1)
+  })
+}
+
+test('a conversation stays at its newest end while names and pictures arrive', async ({ visit }) => {
+  const ann = await visit('ann')
+  await ann.open('evening crew')
+  await ann.page.waitForResponse(/last-seen-messages/)
+  await expect(ann.messages.last()).toBeInViewport({ ratio: 1 })
+})
+
+test('the conversation list pages, and is found again where it was left', async ({ visit }) => {
+  const ann = await visit('ann')
+  const [list, rows] = [ann.page.locator('#recent-conversations'), ann.page.locator('.row')]
+  await expect(rows).toHaveCount(10)
+  await list.hover()
+  await ann.page.mouse.wheel(0, 500)
+  await expect.poll(() => rows.count()).toBeGreaterThan(10)
+  await list.evaluate((element) => element.scrollTo({ top: 90 }))
+  await ann.open('Cara')
+  await ann.goBack()
+  await expect(list).toHaveJSProperty('scrollTop', 90)
+})
+
+test('after an outage the client reconnects and fetches what it missed, leaving the reader in place', async ({
+  visit,
+  service,
+  url,
+}) => {
+  const [ann, ben] = await Promise.all([visit('ann'), signInAs(url, 'ben')])
+  await ann.open('Ben')
+  const [toEdit, toDelete] = [
+    await ben.sendMessage(chatIds.annAndBen, 'Gate 3'),
+    await ben.sendMessage(chatIds.annAndBen, 'Wrong chat'),
+  ]
+  await expect(ann.message('Wrong chat')).toBeInViewport()
+  await ann.scrollTo(500)
+  const expectSamePlace = await ann.markPlace()
+
+  await service.startOutage('ann')
+  await expect(ann.page.getByText('Waiting for network')).toBeVisible()
+  await ben.editMessage(toEdit, 'Gate 4')
+  await ben.deleteMessage(toDelete)
+  await writeAsBen(url, 3)
+  await service.endOutage()
+
+  await expect(ann.page.getByText('Waiting for network')).toBeHidden()
+  await expect(ann.message('News number')).toHaveCount(3)
+  await expect(ann.message('Gate 4')).toHaveCount(1)
+  await expect(ann.message('Wrong chat')).toHaveCount(0)
+  await expectSamePlace()
+
+  await ben.sendMessage(chatIds.annAndBen, 'Live again')
+  await expect(ann.message('Live again')).toHaveCount(1)
+  await expectSamePlace()
+})

@@ -1,0 +1,116 @@
+import { expect } from '@playwright/test'
+import { chatIds } from '../../service/seed/ids'
+import { test } from '../support/journey'
+import { signInAs } from '../support/standIn'
+
+test('two people talk, from signing in to signing out', async ({ visit, service }) => {
+  const [ann, ben] = await Promise.all([visit(), visit('ben')])
+  const bensFirst = ben.page.locator('.row-title').first()
+
+  await test.step('Ann signs in, past the splash page', async () => {
+    await service.answerNext({ path: 'orgs', user: 'ann', delay: 700 })
+    await ann.signIn('ann@example.org')
+    await expect(ann.page.locator('.splash-page')).toContainText('Logging in…')
+    await expect(ann.conversation('Ben').locator('.badge')).toHaveText('4')
+  })
+
+  await test.step('her message moves the chat to the top of his list', async () => {
+    await expect(bensFirst).toHaveText(/\w/)
+    await expect(bensFirst).not.toContainText('Ann')
+    await ann.open('Ben')
+    await ann.send('Is there cake left?')
+    await expect(bensFirst).toContainText('Ann')
+    await expect(ben.conversation('Ann')).toContainText('Is there cake left?')
+    await expect(ben.conversation('Ann').locator('.badge')).toHaveText('1')
+  })
+
+  await test.step('he sees her typing, then the message, once', async () => {
+    await ben.open('Ann')
+    await ann.composer.pressSequentially('Save me')
+    await expect(ben.page.locator('.typing')).toHaveText('Ann Lindqvist is typing...')
+    await ann.send(' a slice, @ben')
+    await expect(ben.message('Save me a slice')).toBeInViewport()
+    await expect(ben.message('Save me a slice').locator('.mention.this-user')).toHaveText('@ben')
+    await expect(ben.page.locator('.typing')).toBeEmpty({ timeout: 1000 })
+    await expect(ann.page.locator('.inflight')).toHaveCount(0)
+    for (const person of [ann, ben]) await expect(person.message('Save me a slice')).toHaveCount(1)
+    await expect(ann.composer).toHaveValue('')
+  })
+
+  await test.step('both edit and delete', async () => {
+    await ann.choose('Save me a slice', 'Edit')
+    await expect(ann.composer).toHaveValue('Save me a slice, @ben')
+    await ann.send(', or two')
+    await expect(ben.message('or two').locator('.message-text')).toHaveText('Save me a slice, @ben, or two (edited)')
+
+    await ben.send('All gone')
+    await expect(ann.message('All gone')).toBeInViewport()
+    await ben.choose('All gone', 'Delete')
+    for (const person of [ann, ben]) await expect(person.message('All gone')).toHaveCount(0)
+  })
+
+  await test.step('a reload keeps her signed in, the side menu signs her out', async () => {
+    await ann.page.reload()
+    await expect(ann.conversation('Ben')).toContainText('or two')
+    await ann.page.getByRole('link', { name: 'Menu' }).click()
+    await ann.page.getByRole('link', { name: 'Log Out' }).click()
+    await expect(ann.page.getByPlaceholder('Mobile, Email')).toHaveValue('ann@example.org')
+    await expect(ann.page.locator('.alert')).toHaveCount(0)
+    await ann.page.reload()
+    await expect(ann.page.getByRole('button', { name: 'Log in' })).toBeVisible()
+  })
+})
+
+test('whatever fails can be tried again', async ({ visit, service }) => {
+  const [ann, ben] = await Promise.all([visit('ann'), visit('ben')])
+  await Promise.all([ann.open('Ben'), ben.open('Ann')])
+  const retry = () => ann.page.getByRole('button', { name: 'retry' }).click()
+
+  await service.answerNext({ method: 'POST', path: 'messages', status: 500 })
+  await ann.send('First try')
+  await expect(ann.message('First try')).toContainText('Send failed')
+  await retry()
+  await expect(ben.message('First try')).toHaveCount(1)
+  await expect(ann.page.locator('.failed, .inflight')).toHaveCount(0)
+  const path = (await ann.message('First try').getAttribute('data-id')) ?? ''
+
+  // By the time the edit fails she is writing something else, which must not be touched.
+  await service.answerNext({ method: 'POST', path, status: 500, delay: 1000 })
+  await ann.choose('First try', 'Edit')
+  await expect(ann.composer).toHaveValue('First try')
+  await ann.send(', second')
+  await ann.composer.pressSequentially('Meanwhile')
+  await expect(ann.message('First try, second')).toContainText('Send failed')
+  await retry()
+  await expect(ben.message('First try, second')).toHaveCount(1)
+
+  await service.answerNext({ method: 'DELETE', path, status: 500 })
+  await ann.choose('First try', 'Delete')
+  await expect(ann.message('First try')).toContainText('Delete failed')
+  await retry()
+  for (const person of [ann, ben]) await expect(person.message('First try')).toHaveCount(0)
+  await expect(ann.composer).toHaveValue('Meanwhile')
+})
+
+test('no key is lost, in the middle of a text, right after sending or while messages arrive', async ({
+  visit,
+  url,
+}) => {
+  const [ann, ben] = await Promise.all([visit('ann'), signInAs(url, 'ben')])
+  await ann.open('Ben')
+  await ann.page.keyboard.type('one\ntwo\nhello world')
+  for (let i = 0; i < 'world'.length; i++) await ann.page.keyboard.press('ArrowLeft')
+  await Promise.all([
+    ann.page.keyboard.type('big wide ', { delay: 15 }),
+    ben.sendMessage(chatIds.annAndBen, 'Interrupting'),
+  ])
+  await expect(ann.composer).toHaveValue('hello big wide world')
+  await expect(ann.page.locator('.mine .message-text').filter({ hasText: /^(one|two)$/ })).toHaveCount(2)
+
+  await ann.goBack()
+  await ann.open('Cara')
+  await expect(ann.composer).toHaveValue('')
+  await ann.goBack()
+  await ann.open('Ben')
+  await expect(ann.composer).toHaveValue('hello big wide world')
+})
