@@ -1,8 +1,11 @@
 // Prints every measurement beside its aim.
+
+import { measureLoop } from './loop'
 import type { Measurement } from './measure'
 import { measureSchemas } from './schemas'
+import { measureMerge } from './windowList'
 
-const measurements: Measurement[] = [...(await measureSchemas())]
+const measurements: Measurement[] = [measureLoop(), measureMerge(), ...(await measureSchemas())]
 
 console.table(
   Object.fromEntries(

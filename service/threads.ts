@@ -7,10 +7,10 @@ import type { ReactionCounts } from '../src/model/conversations/reaction'
 import type { ParticipantFeedPost, RecentMessagesEntry } from '../src/model/feeds/feedPost'
 import type { FeedTag } from '../src/model/feeds/tags'
 import type { Timeline } from '../src/model/feeds/timeline'
-import { findMentions } from '../src/model/mentions'
 import type { OrgUser } from '../src/model/people/orgUser'
 import type { Uuid } from '../src/model/schema'
 import type { BodyWithRelated } from '../src/model/streamMessage'
+import { findMentions } from '../src/model/text/mentions'
 import { type Data, findOrgUser, type Seat, type Thread } from './data'
 
 type NewConversation = Pick<Thread['conversation'], 'org_id' | 'id' | 'type' | 'creator_id' | 'created_at'> &

@@ -1,7 +1,7 @@
 // Warnings: anything may raise one, and each goes by itself.
 import { onEvent } from '../core/events'
 import { getSetting } from '../core/settings'
-import { type ApiFailure, describeApiFailure, isUnauthorized, serverFailureText } from '../model/apiFailure'
+import { type ApiFailure, describeApiFailure, isUnauthorized, serverFailureText } from '../model/api/failure'
 import type { Warning } from '../state/notices'
 
 declare module '../core/events' {

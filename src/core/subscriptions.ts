@@ -11,9 +11,14 @@ export type SubscriptionId = keyof Subscriptions
 export type ArgsOf<Id extends SubscriptionId> = Parameters<Subscriptions[Id]>
 export type ValueOf<Id extends SubscriptionId> = ReturnType<Subscriptions[Id]>
 
-/** A derivation that names `state` runs after every change; one that only calls `read` runs when what it read changed. */
-interface Sources {
-  readonly state: State
+/**
+ * A derivation that names `state` runs after every change; one that only calls `read` runs when what it read changed.
+ * A class, because engines are much slower with the getter of an object literal.
+ */
+class Sources {
+  get state(): State {
+    return stateCell.value
+  }
 }
 
 type Derive = (sources: Sources, ...args: unknown[]) => unknown
@@ -23,11 +28,7 @@ const derivations = new Map<string, Derive>()
 const nodes = new Map<string, WeakRef<Node>>()
 let sweepAt = 256
 
-const sources: Sources = {
-  get state() {
-    return stateCell.value
-  },
-}
+const sources = new Sources()
 
 export function defineSubscriptions(
   table: { [Id in SubscriptionId]?: (sources: Sources, ...args: ArgsOf<Id>) => ValueOf<Id> },
@@ -62,9 +63,11 @@ function createNode(id: string, args: unknown[]): Node {
     log.error('No such subscription:', id)
     return computed(() => undefined)
   }
+  const [first, second] = args
   let last: unknown
   return computed(() => {
-    const next = derive(sources, ...args)
+    // Spreading would show, with thousands of nodes in every frame.
+    const next = args.length <= 2 ? derive(sources, first, second) : derive(sources, ...args)
     if (next !== last) last = keepIfEqual(last, next)
     return last
   })

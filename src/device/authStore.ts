@@ -27,7 +27,7 @@ const emptyStore: AuthStore = { id: null, 'auth-user': null }
 let withoutStorage: AuthStore | undefined
 
 /** Read anew each time, since other pages of the app write it too. */
-function readAuthStore(): AuthStore {
+export function readAuthStore(): AuthStore {
   if (withoutStorage) return withoutStorage
   try {
     const result = parse(AuthStoreSchema, decodeTagged(JSON.parse(localStorage.getItem(storageKey) ?? 'null')))
@@ -38,7 +38,7 @@ function readAuthStore(): AuthStore {
   }
 }
 
-function writeAuthStore(store: AuthStore): void {
+export function writeAuthStore(store: AuthStore): void {
   // The record needs its time, and an invalid one could not be read back.
   const isWritable = !Number.isNaN(store['auth-user']?.updated_at.getTime())
   const encoded = encodeTagged(

@@ -2,7 +2,7 @@
 import { dispatch, fill, onEffect, type Template } from '../core/events'
 import { log } from '../core/log'
 import { getState } from '../core/store'
-import { type ApiFailure, isUnauthorized } from '../model/apiFailure'
+import { type ApiFailure, isUnauthorized } from '../model/api/failure'
 import { ApiError } from './apiError'
 import { operations } from './operations/catalogue'
 

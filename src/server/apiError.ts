@@ -1,5 +1,5 @@
 // What the promises of this folder reject with.
-import type { ApiFailure } from '../model/apiFailure'
+import type { ApiFailure } from '../model/api/failure'
 
 export class ApiError extends Error {
   readonly failure: ApiFailure

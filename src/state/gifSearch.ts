@@ -1,6 +1,6 @@
 // The search for a GIF to attach.
 import * as v from 'valibot'
-import { GifPaginationSchema } from '../model/gifs'
+import { GifPaginationSchema } from '../model/files/gifs'
 import { anyMap, closedRecord, type Infer, integer, record, string } from '../model/schema'
 import { defaultWindowList, windowListOf } from './windowList/windowList'
 

@@ -23,7 +23,7 @@ export function ExpandingTextarea({ element, label, onChange, onReturn, ...attri
     const isComposing = event.nativeEvent.isComposing || event.keyCode === 229
     if (event.key !== 'Enter' || !isPlain || isComposing || !onReturn) return
     event.preventDefault()
-    onReturn()
+    if (!event.repeat) onReturn()
   }
 
   return (

@@ -1,6 +1,6 @@
 // A link that leads out of the app, in a new window. With an address that is not safe to open, it is only its content.
 import type { ReactNode } from 'react'
-import { isSafeHref } from '../model/links'
+import { isSafeHref } from '../model/text/links'
 
 interface Props {
   href: string | undefined

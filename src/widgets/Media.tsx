@@ -1,7 +1,7 @@
 // The attachments of a message: its pictures, and links to its videos and documents.
 import { useSubscription } from '../core/useSubscription'
 import { asUrl, type MediaRef } from '../model/conversations/mediaRef'
-import { findFileUrl } from '../model/storedFiles'
+import { findFileUrl } from '../model/files/storedFiles'
 import { ExternalLink } from '../ui/ExternalLink'
 import { Icon } from '../ui/Icon'
 import { UploadedImage } from './UploadedImage'

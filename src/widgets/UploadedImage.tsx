@@ -1,8 +1,8 @@
 // An image that somebody uploaded, in the rendition that suits its width on screen.
 import { type ReactNode, useState } from 'react'
 import { useSubscription } from '../core/useSubscription'
-import { findFileUrl } from '../model/storedFiles'
-import { isPlaceholderPath } from '../model/uploadPlaceholder'
+import { findFileUrl } from '../model/files/storedFiles'
+import { isPlaceholderPath } from '../model/files/uploadPlaceholder'
 
 interface Props {
   path: string | null | undefined

@@ -1,11 +1,17 @@
 import { expect } from '@playwright/test'
 import { chatIds } from '../../service/seed/ids'
 import { type Person, test } from '../support/journey'
-import { signInAs } from '../support/standIn'
+import { type StandInControls, signInAs } from '../support/standIn'
 
 async function writeAsBen(url: string, count: number) {
   const ben = await signInAs(url, 'ben')
   for (let i = 1; i <= count; i++) await ben.sendMessage(chatIds.annAndBen, `News number ${i}.`)
+}
+
+function waitUntilRead(service: StandInControls) {
+  return expect
+    .poll(async () => (await service.getRequests()).some(({ path }) => path.endsWith('/last-seen-messages')))
+    .toBe(true)
 }
 
 async function getDistanceFromTop(person: Person, text: string) {
@@ -32,10 +38,10 @@ test('scrolling back through all pages never moves what is being read', async ({
 })
 
 for (const unread of [15, 40]) {
-  test(`a conversation with ${unread} unread messages opens at the first of them`, async ({ visit, url }) => {
+  test(`a conversation with ${unread} unread messages opens at the first of them`, async ({ visit, service, url }) => {
     const ann = await visit('ann')
     await ann.open('Ben')
-    await ann.page.waitForResponse(/last-seen-messages/)
+    await waitUntilRead(service)
     await ann.goBack()
     await writeAsBen(url, unread)
     await ann.page.reload()
@@ -44,20 +50,27 @@ for (const unread of [15, 40]) {
   })
 }
 
-test('a conversation stays at its newest end while names and pictures arrive', async ({ visit }) => {
+test('a conversation stays at its newest end while names and pictures arrive', async ({ visit, service }) => {
   const ann = await visit('ann')
   await ann.open('evening crew')
-  await ann.page.waitForResponse(/last-seen-messages/)
+  await waitUntilRead(service)
   await expect(ann.messages.last()).toBeInViewport({ ratio: 1 })
 })
 
-test('the conversation list pages, and is found again where it was left', async ({ visit }) => {
+test('the conversation list pages, also to fill a tall window, and is found again where it was left', async ({
+  visit,
+}) => {
   const ann = await visit('ann')
   const [list, rows] = [ann.page.locator('#recent-conversations'), ann.page.locator('.row')]
+  await ann.page.setViewportSize({ width: 1280, height: 1000 })
+  await expect(rows).toHaveCount(14)
+
+  await ann.page.setViewportSize({ width: 390, height: 600 })
+  await ann.page.reload()
   await expect(rows).toHaveCount(10)
   await list.hover()
   await ann.page.mouse.wheel(0, 500)
-  await expect.poll(() => rows.count()).toBeGreaterThan(10)
+  await expect(rows).toHaveCount(14)
   await list.evaluate((element) => element.scrollTo({ top: 90 }))
   await ann.open('Cara')
   await ann.goBack()

@@ -2,6 +2,7 @@
 import { dispatch } from '../../core/events'
 import { useSubscription } from '../../core/useSubscription'
 import type { ParticipantFeedPost } from '../../model/feeds/feedPost'
+import { isMuted } from '../../model/notifications/mute'
 import { findDisplayName } from '../../model/people/names'
 import { Badge } from '../../ui/Badge'
 import { classNames } from '../../ui/classNames'
@@ -20,10 +21,10 @@ export function ConversationListItem({ item: post }: { item: ParticipantFeedPost
   const participant = useSubscription('conversations/conversation-participant', id)
   const unreadCount = useSubscription('conversations/conversation-notification-count', id)
   const hasFailure = useSubscription('notification-failures/conversation-ids').has(id)
-  const isMuted = Object.values(participant?.mute ?? {}).includes(true)
+  const muted = isMuted(participant?.mute)
 
   return (
-    <li className={classNames('list-group-item', colours[type], isMuted && 'muted')}>
+    <li className={classNames('list-group-item', colours[type], muted && 'muted')}>
       <Link className="row" onTap={() => dispatch('push-conversations-show-messages-view', orgId, id)}>
         <ConversationPic id={id} />
         <TimeLabel className="row-time" time={post.conversation_last_message_time} />
@@ -37,7 +38,7 @@ export function ConversationListItem({ item: post }: { item: ParticipantFeedPost
         <span className="row-status">
           <Badge count={unreadCount} />
           {hasFailure && <Icon name="warning" className="warning-mark" label="not sent" />}
-          {isMuted && <Icon name="notifications_off" label="muted" />}
+          {muted && <Icon name="notifications_off" label="muted" />}
           {participant?.archived && <Icon name="archive" label="archived" />}
         </span>
       </Link>

@@ -1,7 +1,7 @@
 // Signing in, in two steps: is the id known, and is the password right. Without one the service sends a link.
 import { onEvent } from '../../core/events'
 import { withBranch } from '../../core/values'
-import type { ApiFailure } from '../../model/apiFailure'
+import type { ApiFailure } from '../../model/api/failure'
 import type { EmailVerification } from '../../model/people/emailVerification'
 import type { LoginResult, LoginStatus } from '../../model/people/user'
 import type { Login } from '../../state/login'

@@ -7,9 +7,9 @@ import {
   ConversationTypeKeywordSchema,
 } from '../conversations/kinds'
 import { UserNotPermittedErrorSchema, validationTag } from '../conversations/validationError'
-import { failureByTag, failureReply, successReply } from '../envelope'
 import { CompactGroupIntersectionSchema } from '../groups/intersection'
 import { type Infer, nonEmptyString, record, uuid, variantBy } from '../schema'
+import { failureByTag, failureReply, successReply } from './envelope'
 import { OrgConversationPathParamsSchema, type RequestDescription } from './request'
 import { ValidationErrorResponseSchema } from './validationReplies'
 

@@ -6,11 +6,11 @@ import { ConversationParticipantSchema } from '../conversations/participant'
 import { PollDraftInputSchema, PollInputSchema } from '../conversations/poll'
 import { ShiftSwapInputSchema } from '../conversations/shiftSwap'
 import { extend, merge, omit, partial, pick } from '../derive'
-import { successReply } from '../envelope'
 import { ParticipantFeedPostSchema } from '../feeds/feedPost'
 import { IntersectionOrGroupIdSchema } from '../groups/intersection'
 import { UserNotificationsUpdatedSchema } from '../notifications/countUpdate'
 import { boolean, type Infer, integer, record, setOf, string, uuid } from '../schema'
+import { successReply } from './envelope'
 import {
   ConversationParticipantPathParamSchema,
   OrgConversationPathParamsSchema,

@@ -1,11 +1,11 @@
 // Listing feeds and timelines, and following a timeline.
 import * as v from 'valibot'
 import { extend, omit, partial } from '../derive'
-import { successReply } from '../envelope'
 import { ParticipantFeedPostSchema } from '../feeds/feedPost'
 import { FeedTagOrHashtagSchema } from '../feeds/tags'
 import { TimelineParticipantSchema, TimelineSchema } from '../feeds/timeline'
 import { boolean, type Infer, integer, keywordOf, nonEmptyString, record, string, uuid, uuidOrInstant } from '../schema'
+import { successReply } from './envelope'
 import { OrgPathParamSchema, type RequestDescription } from './request'
 
 export const FeedQuerySchema = partial(

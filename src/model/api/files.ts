@@ -1,7 +1,7 @@
 // The parameters of the calls on a person's uploaded files.
 import * as v from 'valibot'
 import { extend, nullishFields } from '../derive'
-import { FileEventDetailsSchema } from '../fileUpload'
+import { FileEventDetailsSchema } from '../files/fileUpload'
 import { integer, record, string, uuid } from '../schema'
 import { authenticatedParams, OrgPathParamSchema } from './request'
 

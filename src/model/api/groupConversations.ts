@@ -5,7 +5,6 @@ import { ConversationTypeKeywordSchema } from '../conversations/kinds'
 import { MediaRefSchema } from '../conversations/mediaRef'
 import { PollConversationSchema } from '../conversations/poll'
 import { omit, partial } from '../derive'
-import { failureReply, successReply } from '../envelope'
 import {
   boolean,
   closedRecord,
@@ -20,6 +19,7 @@ import {
   variantBy,
 } from '../schema'
 import { ConversationAddresseeAdditionSchema } from './addressees'
+import { failureReply, successReply } from './envelope'
 import { OrgConversationPathParamsSchema, OrgPathParamSchema, type RequestDescription } from './request'
 import { NotPermittedResponseSchema, ValidationErrorResponseSchema } from './validationReplies'
 

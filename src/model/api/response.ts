@@ -1,7 +1,7 @@
 // Puts an answer into its envelope, for whoever plays the service.
 import * as v from 'valibot'
-import type { ErrorDetail, ErrorResponse, Response } from '../envelope'
 import { anyMap, closedRecord, type Infer, record, string, uuid } from '../schema'
+import type { ErrorDetail, ErrorResponse, Response } from './envelope'
 
 /** Successes and redirects are negative. */
 export const responseTagStatuses = {

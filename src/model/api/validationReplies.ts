@@ -1,6 +1,6 @@
 // The failures that carry a validation error, which conversations, addressees and posts have in common.
 import { UserNotPermittedErrorSchema, ValidationErrorSchema, validationTag } from '../conversations/validationError'
-import { failureReply } from '../envelope'
+import { failureReply } from './envelope'
 
 export const ValidationErrorResponseSchema = failureReply(400, validationTag, { detail: ValidationErrorSchema })
 

@@ -2,10 +2,10 @@
 import * as v from 'valibot'
 import { isObject } from '../../core/values'
 import { extend, selectFields } from '../derive'
-import { entityRecord } from '../entityRecord'
+import { entityRecord } from '../entities/entityRecord'
+import { ConversationAddresseeUberKeyMapSchema } from '../entities/keys'
 import { GroupSchema } from '../groups/group'
 import { CompactGroupIntersectionSchema } from '../groups/intersection'
-import { ConversationAddresseeUberKeyMapSchema } from '../keys'
 import { OrgUserSchema } from '../people/orgUser'
 import {
   closedRecord,

@@ -1,7 +1,7 @@
 // A conversation, alone and bundled with the records that belong to it.
 import * as v from 'valibot'
 import { pick } from '../derive'
-import { entityRecord } from '../entityRecord'
+import { entityRecord } from '../entities/entityRecord'
 import {
   boolean,
   findTag,

@@ -1,7 +1,7 @@
 // One who takes part in a conversation: how far they have read, what they mute, and a copy of their profile.
 import * as v from 'valibot'
 import { extend, getFieldNames, partial, pick } from '../derive'
-import { entityRecord } from '../entityRecord'
+import { entityRecord } from '../entities/entityRecord'
 import { TimelineParticipantSchema } from '../feeds/timeline'
 import { MutePreferencesSchema } from '../notifications/mute'
 import { OrgUserDenormSchema, OrgUserSchema, type PartialOrgUser } from '../people/orgUser'

@@ -1,7 +1,7 @@
 // The poll of a poll conversation, and the votes on it.
 import * as v from 'valibot'
 import { extend, partial } from '../derive'
-import { entityRecord } from '../entityRecord'
+import { entityRecord } from '../entities/entityRecord'
 import { boolean, type Infer, instant, integer, mapOf, string, uuid } from '../schema'
 
 export const PollConversationSchema = entityRecord('mg-model.conversations.entities/PollConversations', {

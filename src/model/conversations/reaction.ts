@@ -1,7 +1,7 @@
 // Reactions to a conversation or to one of its messages: one person's, and everybody's counted.
 import * as v from 'valibot'
 import { extend, merge } from '../derive'
-import { entityRecord } from '../entityRecord'
+import { entityRecord } from '../entities/entityRecord'
 import { type Infer, instant, integer, keywordOf, mapOf, record, string, uuid } from '../schema'
 
 export const reactionTags = ['clap', 'thumb-down', 'like', 'surprise', 'sad', 'thumb-up', 'laugh'] as const

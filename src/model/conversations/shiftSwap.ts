@@ -1,7 +1,7 @@
 // A shift that somebody wants covered or swapped, and the offers made for it.
 import * as v from 'valibot'
 import { partial, pick } from '../derive'
-import { entityRecord } from '../entityRecord'
+import { entityRecord } from '../entities/entityRecord'
 import { type Infer, instant, keyword, keywordOf, record, string, taggedPair, uuid } from '../schema'
 
 export const ShiftSwapStateSchema = v.nullable(v.picklist(['active', 'complete', 'cancelled']))

@@ -1,10 +1,14 @@
 // Why the service refuses to create or change a conversation.
 import * as v from 'valibot'
 import { extend } from '../derive'
+import {
+  ConversationAddresseeUberKeyMapSchema,
+  OrgUserUberKeyMapSchema,
+  TimelineUberKeyMapSchema,
+} from '../entities/keys'
 import { InvalidTimelineOwnerSchema, InvalidTimelineSchema } from '../feeds/decoratedTimeline'
 import { OwnerTypeSchema } from '../feeds/timeline'
 import { IntersectionPatternSchema } from '../groups/intersection'
-import { ConversationAddresseeUberKeyMapSchema, OrgUserUberKeyMapSchema, TimelineUberKeyMapSchema } from '../keys'
 import { PermissionKeySchema } from '../permissions/rule'
 import {
   anyMap,

@@ -1,7 +1,7 @@
 // The tags that name feeds and timelines.
 import * as v from 'valibot'
-import { isHashtag } from '../mentions'
 import { type Infer, string } from '../schema'
+import { isHashtag } from '../text/mentions'
 
 export const FeedTagSchema = v.picklist(['messages', 'news', 'announcements'])
 export type FeedTag = Infer<typeof FeedTagSchema>

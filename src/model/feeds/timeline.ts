@@ -1,7 +1,7 @@
 // A timeline, on which posts are published, and those who follow it.
 import * as v from 'valibot'
 import { ParticipantTypeSchema } from '../conversations/kinds'
-import { entityRecord } from '../entityRecord'
+import { entityRecord } from '../entities/entityRecord'
 import { MutePreferencesSchema } from '../notifications/mute'
 import { OrgUserDenormSchema } from '../people/orgUser'
 import { closedRecord, findField, type Infer, oneOf, record, string, uuid } from '../schema'

@@ -1,7 +1,7 @@
 // A group of an organisation, the forms in which one is written, and one member's membership of it.
 import * as v from 'valibot'
 import { extend, merge, partial, pick } from '../derive'
-import { entityRecord } from '../entityRecord'
+import { entityRecord } from '../entities/entityRecord'
 import { MutePreferencesSchema } from '../notifications/mute'
 import {
   EntityAttributesSchema,

@@ -1,7 +1,7 @@
 // The rows in which the service describes how groups nest: a member with an ancestor, a group with a descendant.
 import * as v from 'valibot'
 import { extend, merge, omit, pick } from '../derive'
-import { entityRecord } from '../entityRecord'
+import { entityRecord } from '../entities/entityRecord'
 import { OrgUserDenormSchema, OrgUserSchema } from '../people/orgUser'
 import {
   EntityAttributesSchema,

@@ -4,7 +4,7 @@ import { ConversationTypeSchema } from '../conversations/kinds'
 import { SerializedMediaRefSchema } from '../conversations/mediaRef'
 import { ReplyToSchema } from '../conversations/message'
 import { extend, pick } from '../derive'
-import { entityRecord } from '../entityRecord'
+import { entityRecord } from '../entities/entityRecord'
 import { boolean, type Infer, instant, record, string, taggedPair, uuid } from '../schema'
 import { NotificationObjectTypeSchema } from './objectTypes'
 

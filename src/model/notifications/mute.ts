@@ -58,3 +58,8 @@ export const muteToggleNames: { readonly [Type in ConversationType]?: Readonly<R
     message: 'chat',
   },
 }
+
+/** One muted kind of notification is enough. */
+export function isMuted(preferences: MutePreferences | null | undefined): boolean {
+  return Object.values(preferences ?? {}).includes(true)
+}

@@ -1,7 +1,7 @@
 // An invitation to join an organisation, the address it goes to, and the confirmation of that address.
 import * as v from 'valibot'
 import { extend } from '../derive'
-import { entityRecord } from '../entityRecord'
+import { entityRecord } from '../entities/entityRecord'
 import { countries } from '../people/countries'
 import { type Entries, type Infer, instant, oneOf, record, string, uuid, variantBy } from '../schema'
 

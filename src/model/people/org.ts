@@ -1,7 +1,7 @@
 // An organisation, and the bodies that create and change one.
 import * as v from 'valibot'
 import { omit, partial } from '../derive'
-import { entityRecord } from '../entityRecord'
+import { entityRecord } from '../entities/entityRecord'
 import { HeritablePermissionDefinitionSchema } from '../permissions/rule'
 import { anyMap, type Infer, instant, keywordOf, mapOf, nonEmptyString, record, setOf, string, uuid } from '../schema'
 import { OrgConfigSchema } from './orgConfig'

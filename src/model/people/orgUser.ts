@@ -1,7 +1,7 @@
 // A person's membership and profile in one organisation, and the shorter copies of it that other records carry.
 import * as v from 'valibot'
 import { extend, merge, nullishFields, omit, partial, pick } from '../derive'
-import { entityRecord } from '../entityRecord'
+import { entityRecord } from '../entities/entityRecord'
 import { MutePreferencesSchema } from '../notifications/mute'
 import { EntityAttributesSchema, InheritedPermissionsSchema } from '../permissions/rule'
 import {

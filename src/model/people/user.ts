@@ -1,7 +1,7 @@
 // The person who signs in: their login, its token and devices, the outcomes of signing in, and their unread counts.
 import * as v from 'valibot'
 import { omit } from '../derive'
-import { entityRecord } from '../entityRecord'
+import { entityRecord } from '../entities/entityRecord'
 import { boolean, type Infer, instant, integer, keywordOf, record, setOf, string, uuid } from '../schema'
 
 export const UserSchema = entityRecord('mg-model.users.entities/RawUsers', {

@@ -1,7 +1,7 @@
 // What a person may do: of their own rules, their roles and everybody's defaults, the first that applies decides.
 import type { Conversation } from '../conversations/conversation'
 import type { ConversationParticipant } from '../conversations/participant'
-import type { EntityClass } from '../entities'
+import type { EntityClass } from '../entities/catalogue'
 import type { OrgUser } from '../people/orgUser'
 import { permissionKeys as keys } from './keys'
 import { compareRules } from './precedence'
@@ -68,6 +68,12 @@ export function hasPermissionOn(
 ): boolean {
   const rule = getRules(person, key, defaults).find((rule) => isInScope(rule, person, object))
   return rule !== undefined && 'permit' in rule
+}
+
+/** Of several keys that stand for one right, none may be denied and one must be permitted. */
+export function meetsRequirement(person: PermissionHolder, alternatives: readonly PermissionKey[]): boolean {
+  const verdicts = alternatives.map((key) => findVerdict(person, key))
+  return verdicts.includes(true) && !verdicts.includes(false)
 }
 
 export function canViewOrgTimeline(person: PermissionHolder): boolean {

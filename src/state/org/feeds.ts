@@ -9,14 +9,15 @@ import {
   closedRecord,
   dictOf,
   type Fields,
+  findField,
   type Infer,
   instant,
   keywordOf,
+  oneOf,
   setOf,
   string,
   uuid,
   uuidString,
-  variantBy,
 } from '../../model/schema'
 import { cachedOf } from '../cache'
 import { savedInPart } from '../persistence'
@@ -27,8 +28,8 @@ const posts = windowListOf({ sortKey: instant, item: ParticipantFeedPostSchema }
 const FeedViewSchema = closedRecord({ windowList: savedInPart('leading', 12, posts) })
 const timelineIdOrTag = v.union([uuidString, FeedTagOrHashtagSchema])
 
-export const NewsfeedTitleSearchViewSchema = variantBy('context', {
-  null: closedRecord({ context: v.null(), filter: v.null(), contextData: v.null(), resultsList: posts }),
+export const NewsfeedTitleSearchViewSchema = oneOf((input) => findField(input, 'context') ?? 'unstarted', {
+  unstarted: closedRecord({ context: v.null(), filter: v.null(), contextData: v.null(), resultsList: posts }),
   feed: closedRecord({
     context: keywordOf(['feed']),
     filter: v.nullable(string),

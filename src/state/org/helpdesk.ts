@@ -1,6 +1,6 @@
 // The helpdesk: its questions by source, the way taken through them, and the answer.
 import * as v from 'valibot'
-import { QuestionSchema } from '../../model/helpdeskQuestions'
+import { QuestionSchema } from '../../model/helpdesk/questions'
 import { anyMap, boolean, closedRecord, type Infer, integer, keyword, mapOf, string } from '../../model/schema'
 import { question } from '../spelling'
 

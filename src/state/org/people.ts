@@ -4,10 +4,10 @@ import { Dict } from '../../core/dict'
 import { partial } from '../../model/derive'
 import { GroupInputSchema, UserGroupSchema } from '../../model/groups/group'
 import { GroupDescendantMemberSchema } from '../../model/groups/member'
-import { replaceTerminators } from '../../model/mentions'
 import { findDisplayName } from '../../model/people/names'
 import { type OrgUser, PartialOrgUserSchema } from '../../model/people/orgUser'
 import { dictOf, type Fields, type Infer, string, type Uuid, uuid } from '../../model/schema'
+import { replaceTerminators } from '../../model/text/mentions'
 import { cachedOf, fetchedOf, withCached } from '../cache'
 
 /** A whole org user, or one rebuilt from the compact copy that other records carry. */

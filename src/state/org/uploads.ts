@@ -2,7 +2,7 @@
 import * as v from 'valibot'
 import { MediaRefSchema } from '../../model/conversations/mediaRef'
 import { extend } from '../../model/derive'
-import { type FileUpload, FileUploadSchema } from '../../model/fileUpload'
+import { type FileUpload, FileUploadSchema } from '../../model/files/fileUpload'
 import { closedRecord, type Infer, instant, keyword, keywordOf, mapOf, string, uuid } from '../../model/schema'
 import { storedEvent } from '../spelling'
 import { defaultReverseWindowList, type Entry, toEntry, windowListOf } from '../windowList/windowList'

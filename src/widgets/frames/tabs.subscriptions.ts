@@ -2,7 +2,7 @@
 import { defineSubscriptions, read, readNamed } from '../../core/subscriptions'
 import { isObject } from '../../core/values'
 import { showsBadgeCount, type Tab } from '../../model/people/orgConfig'
-import { findVerdict, type PermissionHolder } from '../../model/permissions/check'
+import { meetsRequirement } from '../../model/permissions/check'
 import type { StoredEvent } from '../../state/spelling'
 
 export interface TabBarItem {
@@ -29,14 +29,11 @@ export function defineTab(id: string, tab: Tab): void {
   defaultTabs.set(id, tab)
 }
 
-/** A requirement holds when none of its keys is denied and one is permitted. */
-function isPermitted(tab: TabSpec, person: PermissionHolder | undefined): boolean {
-  const requirements = [...(tab['required-permissions'] ?? [])]
-  const holds = (requirement: string | readonly string[]) => {
-    const verdicts = [requirement].flat().map((key) => person && findVerdict(person, key))
-    return verdicts.includes(true) && !verdicts.includes(false)
-  }
-  return requirements.length === 0 || requirements.some(holds)
+function isOffered(tab: TabSpec): boolean {
+  const [feature, requirements] = [tab['required-org-feature'], [...(tab['required-permissions'] ?? [])]]
+  const user = read('auth-org-user')
+  if (feature !== undefined && !read('selected-org')?.feature.has(feature)) return false
+  return requirements.length === 0 || requirements.some((keys) => user && meetsRequirement(user, [keys].flat()))
 }
 
 function readSetting(reference: Tab['name-sub']): unknown {
@@ -52,12 +49,11 @@ function getBadge(tab: TabSpec): TabBarItem['badge'] {
 
 defineSubscriptions({
   'tab-bar-items': () => {
-    const org = read('selected-org')
-    const settings = org?.config?.['tab-bar']
+    const settings = read('selected-org')?.config?.['tab-bar']
     return (settings?.['tab-order'] ?? defaultOrder).flatMap((id) => {
       const tab: TabSpec = { ...defaultTabs.get(id), ...settings?.['tab-config']?.[id] }
-      const [icon, feature] = [tab['material-icon-tag'], tab['required-org-feature']]
-      if (!icon || (feature && !org?.feature.has(feature)) || !isPermitted(tab, read('auth-org-user'))) return []
+      const icon = tab['material-icon-tag']
+      if (!icon || !isOffered(tab)) return []
       return {
         id,
         icon,

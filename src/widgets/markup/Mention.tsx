@@ -1,8 +1,8 @@
 // A mentioned person's name. It watches that one person, so that the text around it need not.
 import { useSubscription } from '../../core/useSubscription'
-import { replaceTerminators } from '../../model/mentions'
 import { findDisplayName } from '../../model/people/names'
 import type { Uuid } from '../../model/schema'
+import { replaceTerminators } from '../../model/text/mentions'
 import { classNames } from '../../ui/classNames'
 
 export function Mention({ userId }: { userId: Uuid }) {

@@ -1,7 +1,8 @@
 // Cuts a person's text into plain text, line breaks, links, mentions and hashtags.
-import { findHref, scanEmailAddresses } from '../../model/links'
-import { findMentionedUserId, markupMentions } from '../../model/mentions'
+
 import type { Uuid } from '../../model/schema'
+import { findHref, scanEmailAddresses } from '../../model/text/links'
+import { findMentionedUserId, markupMentions } from '../../model/text/mentions'
 
 export type Piece =
   | string

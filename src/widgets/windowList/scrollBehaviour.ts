@@ -51,6 +51,7 @@ export function startScrollBehaviour(container: HTMLElement, content: HTMLElemen
   let isOpening = first.stickToBottom || first.markerValue !== undefined
   let owedEdge: HomeTarget | undefined
   let measured: { height: number; visibleHeight: number; showing: unknown } | undefined
+  /** The entries from which the list has paged by itself; when one is still outermost, there is no more. */
   const pagedFrom = new Set<string>()
 
   container.scrollTop = read('top-view')?.markerData ?? 0
@@ -77,7 +78,8 @@ export function startScrollBehaviour(container: HTMLElement, content: HTMLElemen
       if (content.clientHeight === measured?.height) remember()
       else if (state.position !== 'bottom') place = { ...place, scrollTop: state.contScrollTop }
     }
-    if (isOpening) return
+    // Rows that pass by on the way to the marker are not being read.
+    if (isOpening && commit.showing.length > 0) return
     if (kind === 'hit-top' || kind === 'hit-bottom') hit(kind === 'hit-top' ? 'top' : 'bottom')
     if (kind === 'scroll-stopped') {
       dispatch('scroll-container/record-state', state)
@@ -125,6 +127,15 @@ export function startScrollBehaviour(container: HTMLElement, content: HTMLElemen
     measured = { height, visibleHeight, showing }
   }
 
+  /** Nobody scrolls a list that leaves room below it, so it would never show that there is more. */
+  function fillScreen() {
+    const last = commit.showing.at(-1)
+    if (homeTarget !== 'top' || !last || pagedFrom.has(last.id) || content.clientHeight >= container.clientHeight)
+      return
+    pagedFrom.add(last.id)
+    dispatch('winlist/fetch', address, { point: 'end' })
+  }
+
   function settle(next = commit) {
     commit = next
     const list = read('winlist/data', address)
@@ -133,9 +144,11 @@ export function startScrollBehaviour(container: HTMLElement, content: HTMLElemen
     else keepPlace()
     remember()
     measure()
-    if (!owedEdge || !isAtRest) return
-    if (scrolling.position === owedEdge) hit(owedEdge)
+    if (!isAtRest) return
+    const edge = owedEdge
     owedEdge = undefined
+    if (edge === scrolling.position) hit(edge)
+    else if (list.initialised) fillScreen()
   }
 
   // Rows also grow without a commit of the list, as pictures and names arrive; the keyboard shrinks the container.

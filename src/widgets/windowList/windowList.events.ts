@@ -1,10 +1,17 @@
 // What every window list does, whoever owns it.
 import { fill, onEvent, provideInput, type Template } from '../../core/events'
 import { keepIfEqual, withBranch, withFields } from '../../core/values'
-import type { ApiFailure } from '../../model/apiFailure'
+import type { ApiFailure } from '../../model/api/failure'
 import type { ScrollContainerState } from '../../state/scrolling'
 import { withScrollOffset } from '../../state/viewStack'
-import { fetchList, findList, type ListAddress, updateList, withReply } from '../../state/windowList/addresses'
+import {
+  fetchList,
+  findList,
+  type ItemAt,
+  type ListAddress,
+  updateList,
+  withReply,
+} from '../../state/windowList/addresses'
 import { endFetch, type FetchOptions, isSuperseded, type Reply } from '../../state/windowList/fetching'
 import { defaultWindowList, getNonSkippable } from '../../state/windowList/windowList'
 
@@ -20,7 +27,7 @@ declare module '../../core/events' {
   }
   interface Events {
     'winlist/fetch': [address: ListAddress, options: FetchOptions]
-    'winlist/rx-winlist-records': [address: ListAddress, reply: Reply<never>]
+    'winlist/rx-winlist-records': [address: ListAddress, reply: Reply<ItemAt<ListAddress>>]
     'winlist/rx-failure': [address: ListAddress, fetchNumber: number, failure: ApiFailure]
     'winlist/trim-showing': [address: ListAddress]
     'winlist/clear-in-flight-flag': [address: ListAddress]

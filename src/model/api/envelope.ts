@@ -1,6 +1,6 @@
 // The envelopes in which the service answers: a success with a value, or a failure with an error.
 import * as v from 'valibot'
-import { extend } from './derive'
+import { extend } from '../derive'
 import {
   closedRecord,
   type Entries,
@@ -15,7 +15,7 @@ import {
   record,
   snakeCaseKeyword,
   string,
-} from './schema'
+} from '../schema'
 
 const snakeCaseMap = mapOf(snakeCaseKeyword, v.unknown())
 

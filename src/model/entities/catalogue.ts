@@ -1,11 +1,11 @@
 // Every kind of record that the service stores, by the class name that tags its records.
-import { conversationEntities } from './entities/conversations'
-import { feedEntities } from './entities/feeds'
-import { groupEntities } from './entities/groups'
-import { hierarchyEntities } from './entities/hierarchy'
-import { onboardingEntities } from './entities/onboarding'
-import { orgEntities } from './entities/orgs'
-import { userEntities } from './entities/users'
+import { conversationEntities } from './conversations'
+import { feedEntities } from './feeds'
+import { groupEntities } from './groups'
+import { hierarchyEntities } from './hierarchy'
+import { onboardingEntities } from './onboarding'
+import { orgEntities } from './orgs'
+import { userEntities } from './users'
 
 /** Reference data. Import `EntityClass` as a type, and none of this weighs on the page. */
 export const entities = {

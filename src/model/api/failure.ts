@@ -1,5 +1,5 @@
 // How a call to the service can fail, and what a person is told of it.
-import { isObject } from '../core/values'
+import { isObject } from '../../core/values'
 
 export type ApiFailure =
   | {

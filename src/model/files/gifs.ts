@@ -1,7 +1,7 @@
 // The service's search for GIFs.
 import * as v from 'valibot'
-import { extend } from './derive'
-import { type Infer, instant, integer, keyword, mapOf, record, string } from './schema'
+import { extend } from '../derive'
+import { type Infer, instant, integer, keyword, mapOf, record, string } from '../schema'
 
 export const GifPaginationSchema = record({ total_count: integer, count: integer, offset: integer })
 

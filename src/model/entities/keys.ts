@@ -1,9 +1,9 @@
 // The whole ("uber") key of each keyed record: as a record of the key's fields, as the list of their values, or either.
 import * as v from 'valibot'
-import { getFieldNames } from './derive'
-import { FeedTagOrHashtagSchema } from './feeds/tags'
-import { OwnerTypeSchema } from './feeds/timeline'
-import { type Entries, type Fields, oneOf, type RecordSchema, record, type Schema, uuid } from './schema'
+import { getFieldNames } from '../derive'
+import { FeedTagOrHashtagSchema } from '../feeds/tags'
+import { OwnerTypeSchema } from '../feeds/timeline'
+import { type Entries, type Fields, oneOf, type RecordSchema, record, type Schema, uuid } from '../schema'
 
 // @__NO_SIDE_EFFECTS__
 function keyList<E extends Entries>(keyMap: RecordSchema<E>): Schema<unknown[]> {

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { type MediaRef, printMediaRef } from './conversations/mediaRef'
+import { type MediaRef, printMediaRef } from '../conversations/mediaRef'
 import { areUploadsReady, placeholderMediaRef as placeholder, removePlaceholders } from './uploadPlaceholder'
 
 const picture: MediaRef = { type: 'image', path: 'lunch.png' }

@@ -1,8 +1,8 @@
 // A file that a person uploaded, what became of it, and where it is used.
 import * as v from 'valibot'
-import { MediaRefSchema } from './conversations/mediaRef'
-import { extend } from './derive'
-import { type Infer, instant, integer, keywordOf, oneOf, record, string, uuid } from './schema'
+import { MediaRefSchema } from '../conversations/mediaRef'
+import { extend } from '../derive'
+import { type Infer, instant, integer, keywordOf, oneOf, record, string, uuid } from '../schema'
 
 export const FileStatusSchema = v.picklist(['uploaded', 'processing', 'infected', 'available', 'deleted'])
 export type FileStatus = Infer<typeof FileStatusSchema>

@@ -1,6 +1,7 @@
 // Where the file that a record names by its path is found.
+
+import { hasScheme } from '../text/links'
 import { getImageUrl } from './images'
-import { hasScheme } from './links'
 
 /** Full addresses and paths from the site's root stand for themselves; any other path lies in the org's file store. */
 export function findFileUrl(

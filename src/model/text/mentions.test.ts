@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { anId } from '../../test/support/records'
+import { anId } from '../../../test/support/records'
 import {
   findMentionAt,
   findMentionedUserId,

@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest'
-import { entities } from './entities'
-import type { Entity } from './entities/entity'
+import { entities } from './catalogue'
+import type { Entity } from './entity'
 
 const byClass: Record<string, Entity> = entities
 

@@ -1,6 +1,6 @@
 // How the service indexes people and groups for searching.
-import type { Group } from './groups/group'
-import type { OrgUser } from './people/orgUser'
+import type { Group } from '../groups/group'
+import type { OrgUser } from '../people/orgUser'
 
 type IndexedFields<Indexed> = {
   type: 'string' | 'date' | 'boolean' | 'integer' | 'nested'

@@ -1,5 +1,5 @@
 // The spinner that stands among the media references for a picture whose upload has not ended.
-import { type ImageMediaRef, type MediaRef, parseMediaRef } from './conversations/mediaRef'
+import { type ImageMediaRef, type MediaRef, parseMediaRef } from '../conversations/mediaRef'
 
 /** Messages hold their references as EDN texts. */
 type AnyRef = Pick<MediaRef, 'path'> | string

@@ -1,8 +1,8 @@
 // The questions that an org's helpdesk sources offer, and their answers. The sources are other people's systems, so
 // ids may be of any type and a yes has many spellings.
 import * as v from 'valibot'
-import { HelpdeskApiSourceSchema } from './helpdeskSource'
-import { boolean, type Infer, mapOf, record, type Schema, scalar, string, variantBy } from './schema'
+import { boolean, type Infer, mapOf, record, type Schema, scalar, string, variantBy } from '../schema'
+import { HelpdeskApiSourceSchema } from './source'
 
 const anyId = scalar('non-nil?', (input) => input ?? undefined)
 

@@ -1,8 +1,8 @@
 // An outside question-and-answer service that feeds an organisation's helpdesk.
 import * as v from 'valibot'
-import { merge } from './derive'
-import { entityRecord } from './entityRecord'
-import { closedRecord, type Infer, integer, mapOf, nonEmptyListOf, record, string, uuid } from './schema'
+import { merge } from '../derive'
+import { entityRecord } from '../entities/entityRecord'
+import { closedRecord, type Infer, integer, mapOf, nonEmptyListOf, record, string, uuid } from '../schema'
 
 /** A source as it accompanies its questions. */
 export const HelpdeskSourceDescriptionSchema = record({

@@ -1,0 +1,50 @@
+import { afterEach, expect, test, vi } from 'vitest'
+import { computeEnv } from './environment'
+import { findPageToken } from './page'
+import { findContentWidth, getPlatform, isMinVersionOk, isMobile } from './platform'
+
+afterEach(() => vi.unstubAllGlobals())
+
+test.each([
+  ['https://api.test', 'https://app.test', false, 'https://api.test/api', 'wss://api.test/api'],
+  ['http://api.test:8080/', 'https://app.test', false, 'http://api.test:8080/api', 'ws://api.test:8080/api'],
+  ['api.test:9000:9100', 'https://app.test', false, 'https://api.test:9000/api', 'wss://api.test:9000/api'],
+  ['', 'file:///index.html', true, 'http://localhost:8080/api', 'ws://localhost:8080/api'],
+  ['', 'http://localhost:12344', false, 'https://dev.test/api', 'wss://dev.test/api'],
+  ['', 'http://localhost:3000', false, 'http://localhost:8080/api', 'ws://localhost:8080/api'],
+  ['', 'https://app.test', true, 'https://dev.test/api', 'wss://dev.test/api'],
+])('the setting "%s" on the page %s', (apiUrl, page, isDevelopment, apiUrlBase, apiWsUrlBase) => {
+  expect(computeEnv({ apiUrl, devApiHost: 'dev.test', isDevelopment, page: new URL(page) })).toEqual({
+    apiUrlBase,
+    apiWsUrlBase,
+  })
+})
+
+test.each([
+  ['?api_key=b&api-key=a%2B', 'a+'],
+  ['?api_key=a&api_key=b', 'b'],
+  ['?api-key=&api_key=b', ''],
+  ['?token=a', undefined],
+])('the token of %s is %s', (query, token) => expect(findPageToken(query)).toBe(token))
+
+test.each([
+  ['top', undefined, 'browser', false, true],
+  ['framed', { platform: 'iOS' }, 'iframe', false, true],
+  ['top', { platform: 'iOS', version: '7.0' }, 'iOS', true, true],
+  ['top', { platform: 'Android', version: '7.1.2' }, 'Android', true, false],
+  ['top', { platform: 'android', version: '10' }, 'android', true, true],
+  ['top', { platform: 'Android' }, 'Android', true, true],
+  ['none', {}, 'node', false, true],
+])('a %s page with the device %o', (frame, device, platform, mobile, isRecentEnough) => {
+  const page = { parent: {} }
+  if (frame === 'top') page.parent = page
+  vi.stubGlobal('window', frame === 'none' ? undefined : page)
+  vi.stubGlobal('device', device)
+  vi.stubGlobal('screen', { width: mobile ? 375 : 1024 })
+  expect([getPlatform(), isMobile(), isMinVersionOk({ android: '8.0' }), findContentWidth()]).toEqual([
+    platform,
+    mobile,
+    isRecentEnough,
+    mobile ? 375 : 480,
+  ])
+})

@@ -1,0 +1,62 @@
+import { expect, test } from 'vitest'
+import { aMessageFrame, nth } from '../../../test/support/chat'
+import { aFeedPost, anId, annId, orgId } from '../../../test/support/records'
+import { startStory } from '../../../test/support/story'
+import { read } from '../../core/subscriptions'
+
+const post = (n: number, minute: number, archived = false) =>
+  aFeedPost({ conversation_id: anId(n), conversation_last_message_time: new Date(minute * 60_000), archived })
+const getIds = (archived: boolean) =>
+  read('winlist/data', ['conversations', orgId, archived]).showing.map(({ id }) => id)
+
+function startWithList() {
+  const story = startStory()
+  story.send('conversations/catch-up', orgId)
+  story.take('user-newsfeed').answer({ posts: [post(1, 30), post(2, 20), post(3, 10)] })
+  return story
+}
+
+test('the list continues from the time of its oldest row', () => {
+  const story = startWithList()
+  story.send('winlist/fetch', ['conversations', orgId, false], { point: 'end' })
+  expect(story.take('user-newsfeed').params.query).toEqual({
+    before: '1970-01-01T00:10:00.000+00:00',
+    archived: 'no',
+    sort: 'last-message-time',
+  })
+})
+
+test('a live message moves its conversation to the top of the list that it belongs to, and counts', () => {
+  const story = startWithList()
+  const count = {
+    notification_user_id: annId,
+    org_id: orgId,
+    object_id: anId(3),
+    object_type: 'conversation',
+    notification_count: 2,
+  }
+  const throttled = { ...count, object_type: 'conversation-throttled', notification_count: 1 }
+  story.send(
+    'rx-stream-frame',
+    aMessageFrame(nth(1), { 'feed-post': post(3, 40), 'user-notifications-updated': [count, throttled] }),
+  )
+  story.send('rx-stream-frame', aMessageFrame(nth(2), { 'feed-post': post(2, 50, true) }))
+  expect([getIds(false), getIds(true)]).toEqual([[anId(3), anId(1)], [anId(2)]])
+  expect([
+    read('conversations/conversation-notification-count', anId(3)),
+    read('org-other-conv-notifications', anId(3)),
+  ]).toEqual([3, 0])
+
+  story.send('clear-auth-user-notification-count', orgId, 'conversation', anId(3))
+  expect(read('app-badge-count')).toBe(0)
+})
+
+test('the tab leads back to the list, and from there to the archive', () => {
+  const story = startStory()
+  story.send('push-view', 'another-view')
+  const names = [1, 2, 3].map(() => {
+    story.send('conversations/switch-view')
+    return read('tab-bar-items')[0]?.name
+  })
+  expect([read('view-stack').length, names]).toEqual([1, ['Tolks', 'Archive', 'Tolks']])
+})

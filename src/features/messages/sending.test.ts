@@ -1,0 +1,132 @@
+import { describe, expect, test } from 'vitest'
+import { aMessageFrame, chat, getShownBodies, nth, startInChat } from '../../../test/support/chat'
+import { anId, annId, anOrgUser, chatId } from '../../../test/support/records'
+import { aSignedInState, type Story, startStory } from '../../../test/support/story'
+import { read } from '../../core/subscriptions'
+
+const getDraftText = () => read('messages/org-conversation-edit-message', chatId)?.body ?? ''
+const getInflight = () => read('conversations/org-conversation-inflight-messages', chatId) ?? []
+const isMarkedInList = () => read('notification-failures/conversation-ids').has(chatId)
+const type = (story: Story, body: string) => story.send('messages/assoc-edit-message', ...chat, { body })
+
+function submit(story: Story, body: string) {
+  type(story, body)
+  story.send('messages/submit-form', ...chat)
+}
+
+describe('sending', () => {
+  function sendHello(story: Story) {
+    submit(story, 'hello')
+    story.send('messages/submit-form', ...chat)
+    const call = story.take('send-message')
+    const clientId = call.params.message.client_id ?? ''
+    const stored = { ...nth(2, { body: 'hello', author_id: annId }), client_id: clientId }
+    const steps = {
+      reply: () => call.answer(stored),
+      failure: () => call.fail(),
+      stream: () => story.send('rx-stream-frame', aMessageFrame(stored)),
+      deletion: () => story.send('rx-stream-frame', aMessageFrame({ ...stored, deleted: true })),
+    }
+    return { clientId, steps }
+  }
+
+  test.each([
+    [['reply', 'stream'], '1 hello'],
+    [['stream', 'reply'], '1 hello'],
+    [['stream', 'failure'], '1 hello'],
+    [['failure', 'stream'], '1 hello'],
+    [['stream', 'deletion', 'reply'], '1'],
+  ] as const)('ends with "%s" as "%s", and nothing left over', (order, shown) => {
+    const { steps } = sendHello(startInChat([nth(1)]))
+    expect([getDraftText(), getInflight().length]).toEqual(['', 1])
+    for (const step of order) steps[step]()
+    expect([getShownBodies(), getInflight(), isMarkedInList()]).toEqual([shown, [], false])
+  })
+
+  test('a retry sends the same message once, and leaves the draft alone', () => {
+    const story = startInChat([])
+    const { clientId, steps } = sendHello(story)
+    steps.failure()
+    expect([getInflight()[0]?.state, isMarkedInList()]).toEqual(['fail', true])
+    type(story, 'next')
+    story.send('messages/send-message', ...chat, clientId)
+    story.send('messages/send-message', ...chat, clientId)
+    expect(story.take('send-message').params.message).toMatchObject({ client_id: clientId, body: 'hello' })
+    expect([getDraftText(), isMarkedInList()]).toEqual(['next', false])
+  })
+
+  test('correcting a failed message gives the composer back to what was being written', () => {
+    const story = startInChat([])
+    const { clientId, steps } = sendHello(story)
+    steps.failure()
+    type(story, 'next')
+    story.send('messages/edit-inflight-message', ...chat, clientId)
+    expect([getDraftText(), getInflight()]).toEqual(['hello', []])
+    story.send('messages/submit-form', ...chat)
+    story.take('send-message')
+    expect(getDraftText()).toBe('next')
+  })
+})
+
+test('only whole mentions become ids, and they come back as names for editing', () => {
+  const people = ['sam', 'samantha', 'jo.lee'].map((username, i) =>
+    anOrgUser({ user_id: anId(i), username, name: null }),
+  )
+  const story = startInChat([], startStory(aSignedInState(people)))
+  const typed = '@sam @samantha, x@sam.org @jo_lee @nobody'
+  submit(story, typed)
+  const { body } = story.take('send-message').params.message
+  expect(body).toBe(`@${anId(0)} @${anId(1)}, x@sam.org @${anId(2)} @nobody`)
+  story.send('messages/edit-message', ...chat, nth(1, { body }))
+  expect(getDraftText()).toBe(typed)
+})
+
+describe('a sent message', () => {
+  const mine = nth(1, { author_id: annId })
+  const getEditing = () => read('messages/editing-state', chatId, mine.id)
+
+  function edit(story: Story) {
+    story.send('messages/edit-message', ...chat, mine)
+    submit(story, 'changed')
+    return story.take('edit-message')
+  }
+
+  test('that failed to change goes back into an empty composer', () => {
+    edit(startInChat([mine])).fail()
+    expect([getDraftText(), getEditing()]).toEqual(['changed', 'fail/edit'])
+  })
+
+  test('that failed to change stays with its row while something else is written, whatever is fetched', () => {
+    const story = startInChat([mine])
+    type(story, 'unfinished')
+    edit(story).fail()
+    story.send('messages/catch-up')
+    story.take('get-messages-in-conversation').answer([mine])
+    expect([getDraftText(), getShownBodies()]).toEqual(['unfinished', 'changed'])
+
+    story.send('messages/send-edit-message', ...chat, mine.id)
+    const retry = story.take('edit-message')
+    expect(retry.params.message).toMatchObject({ id: mine.id, body: 'changed' })
+    retry.answer({ ...mine, client_id: mine.client_id ?? null, body: 'changed', edited: true })
+    expect([getDraftText(), getEditing(), isMarkedInList()]).toEqual(['unfinished', undefined, false])
+  })
+
+  test.each([
+    ['another text', (story: Story) => type(story, 'unfinished'), 'unfinished'],
+    ['that message', (story: Story) => story.send('messages/edit-message', ...chat, mine), ''],
+  ])('is deleted while the composer holds %s', (_, prepare, left) => {
+    const story = startInChat([mine])
+    prepare(story)
+    story.send('messages/delete-message', ...chat, mine.id)
+    story.take('delete-message').answer({ ...mine, client_id: null, deleted: true })
+    expect([getDraftText(), getShownBodies(), getEditing()]).toEqual([left, '', undefined])
+  })
+
+  test('that somebody else deletes while it is edited can be sent as a new one', () => {
+    const story = startInChat([mine])
+    story.send('messages/edit-message', ...chat, mine)
+    story.send('rx-stream-frame', aMessageFrame({ ...mine, deleted: true }))
+    submit(story, 'again')
+    expect(story.take('send-message').params.message.client_id).not.toBe(mine.client_id)
+  })
+})

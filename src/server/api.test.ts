@@ -1,0 +1,144 @@
+import { afterEach, beforeEach, describe, expect, test, vi } from 'vitest'
+import { anAuthToken, anOrgUser, benId, orgId } from '../../test/support/records'
+import { aSignedInState, watchForFaults } from '../../test/support/story'
+import { dispatch, type Effects, onEvent, provideInput } from '../core/events'
+import { toJson } from '../core/json'
+import { getState, stateCell } from '../core/store'
+import { withBranch } from '../core/values'
+import { path } from './address'
+import { callApi } from './api.effects'
+import { request } from './transport'
+
+declare module '../core/events' {
+  interface Events {
+    'test/heard': [what: string, value: unknown]
+  }
+}
+
+let heard: [string, unknown][]
+let pending: { url: string; init: RequestInit; reply: (response: Response | Promise<never>) => void }[]
+
+beforeEach(() => {
+  watchForFaults()
+  ;[heard, pending] = [[], []]
+  stateCell.value = aSignedInState()
+  onEvent('test/heard', (_, what, value) => void heard.push([what, value]))
+  provideInput('authStore', () => ({ id: null, 'auth-user': null }))
+  vi.stubGlobal('location', new URL('http://localhost:8080'))
+  vi.stubGlobal('history', { replaceState() {} })
+  vi.stubGlobal('fetch', (url: string, init: RequestInit) => new Promise((reply) => pending.push({ url, init, reply })))
+})
+
+afterEach(() => vi.unstubAllGlobals())
+
+const json = (body: unknown, status = 200) =>
+  new Response(toJson(body), { status, headers: { 'Content-Type': 'application/json; charset=utf-8' } })
+const getWarnings = () => getState().warnings?.map(({ message }) => message) ?? []
+
+async function answer(index: number, response: Response | Promise<never>) {
+  pending[index]?.reply(response)
+  await new Promise((resolve) => setTimeout(resolve, 10))
+}
+
+function askForPeople(more: Pick<Effects['api'], 'fail' | 'latestOnly'> = {}) {
+  callApi({ operation: 'get-org-users-in-org', params: { orgId, userIds: [benId] }, ok: ['test/heard', 'ok'], ...more })
+}
+
+describe('a request', () => {
+  test('encodes every value once, and leaves out only what is absent', () => {
+    void request('GET', path`timelines/${'#news/../a%20'}`, {
+      query: { limit: 0, before: null, q: '', after: 'a+b &c' },
+    })
+    expect(pending[0]?.url).toBe(
+      'http://localhost:8080/api/timelines/%23news%2F..%2Fa%2520?limit=0&q=&after=a%2Bb%20%26c',
+    )
+    expect(() => path`orgs/${'..'}/secrets`).toThrow()
+  })
+
+  const form = new FormData()
+  test.each([
+    [
+      { body: { ids: new Set(['a']), at: new Date(0) } },
+      '{"ids":["a"],"at":"1970-01-01T00:00:00.000Z"}',
+      'application/json',
+      'Token token-of-ann',
+    ],
+    [{ body: 'true', contentType: 'text/plain', token: 'other' }, 'true', 'text/plain', 'Token other'],
+    [{ body: form }, form, null, 'Token token-of-ann'],
+    [{ body: null, token: null }, undefined, null, null],
+  ])('sends %o', (options, ...expected) => {
+    void request('POST', path`things`, options)
+    const headers = new Headers(pending[0]?.init.headers)
+    expect([pending[0]?.init.body, headers.get('Content-Type'), headers.get('Authorization')]).toEqual(expected)
+  })
+
+  test('does not leave while the network is not to be used', async () => {
+    stateCell.value = withBranch(getState(), 'user', { shouldConnect: false })
+    askForPeople()
+    await vi.waitFor(() => expect(getWarnings()).toEqual(['Failed - not connected to WiFi']))
+    expect(pending).toEqual([])
+  })
+})
+
+describe('a reply', () => {
+  test('drops the bad items of a list', async () => {
+    askForPeople()
+    await answer(0, json([{ name: 'no ids' }, anOrgUser()]))
+    expect(heard).toEqual([['ok', [anOrgUser()]]])
+  })
+
+  const support = 'hmm something’s wrong - contact  for help'
+  test.each([
+    ['400', () => json({}, 400), support],
+    ['403', () => json({}, 403), 'There was an error.'],
+    ['422', () => json({ reason: 'virus-detected' }, 422), 'Upload failed: virus-detected'],
+    ['an error page', () => new Response('<html>', { status: 502 }), 'There was a Network error'],
+    ['no answer', () => Promise.reject(new TypeError('offline')), 'There was a Network error'],
+    ['only bad items', () => json([{}, {}]), support],
+    ['no JSON', () => new Response('<html>'), 'Server failure :('],
+  ])('of %s becomes a notice, unless the caller takes the failure', async (_, respond, notice) => {
+    askForPeople({ fail: ['test/heard', 'fail'] })
+    askForPeople()
+    await answer(0, respond())
+    expect([heard.map(([what]) => what), getWarnings()]).toEqual([['fail'], []])
+    await answer(1, respond())
+    expect(getWarnings()).toEqual([notice])
+  })
+
+  test('to a superseded call is not heard of, be it a success or a failure', async () => {
+    for (let i = 0; i < 3; i++) askForPeople({ latestOnly: true, fail: ['test/heard', 'fail'] })
+    await answer(2, json([]))
+    await answer(0, json([anOrgUser()]))
+    await answer(1, json({}, 500))
+    expect([heard, getWarnings()]).toEqual([[['ok', []]], []])
+  })
+
+  test('of 401 signs out once and says why; later replies to that sign-in are dropped', async () => {
+    askForPeople({ fail: ['test/heard', 'fail'] })
+    askForPeople()
+    askForPeople()
+    await answer(0, json({}, 401))
+    await answer(1, json({}, 401))
+    await answer(2, json([]))
+    expect(heard.map(([what]) => what)).toEqual(['fail'])
+    expect(getWarnings()).toEqual(['Your authentication is no longer valid'])
+    expect(getState()).toMatchObject({
+      user: { authUser: null },
+      orgStates: {},
+      login: { responseStatus: 'invalid-token' },
+    })
+  })
+
+  test('of 401 to another token than the present one signs nobody out', async () => {
+    callApi({ operation: 'retrieve-user', params: { token: 'older', deviceToken: null }, fail: 'ignore' })
+    await answer(0, json({}, 401))
+    expect(getState().user.authUser).toEqual(anAuthToken())
+  })
+})
+
+test('a failed sign-out leaves the user signed in, and says so', async () => {
+  dispatch('logout')
+  await vi.waitFor(() => expect(pending).toHaveLength(1))
+  await answer(0, json({}, 500))
+  expect([getWarnings(), getState().user.authUser]).toEqual([["Couldn't log you out. Try again later."], anAuthToken()])
+})

@@ -1,0 +1,116 @@
+import { afterAll, beforeEach, expect, test, vi } from 'vitest'
+import { WebSocket } from 'ws'
+import { listenOnFreePort } from '../../../service/listen'
+import { orgIds, userIds } from '../../../service/seed/ids'
+import { anAuthToken, anId } from '../../../test/support/records'
+import { controlStandIn, signInAs } from '../../../test/support/standIn'
+import { watchForFaults } from '../../../test/support/story'
+import { dispatch } from '../../core/events'
+import { getState, stateCell } from '../../core/store'
+import { initialAppDb } from '../../state/tree'
+
+const { url, close } = await listenOnFreePort()
+const service = controlStandIn(url)
+let sockets: WebSocket[] = []
+
+vi.stubGlobal('document', { querySelector: () => ({ content: url }) })
+vi.stubGlobal('location', new URL(url))
+vi.stubGlobal('history', { replaceState() {} })
+vi.stubGlobal(
+  'WebSocket',
+  class extends WebSocket {
+    constructor(address: string) {
+      super(address)
+      // Unlike a browser's socket, this one throws what nobody listens for.
+      sockets.push(this.on('error', () => {}))
+    }
+  },
+)
+
+const signOut = () => dispatch('mg-webui.handlers.reset/logout-cont', 'own-wish')
+const eventually = (check: () => void) => vi.waitFor(check, { timeout: 8000, interval: 10 })
+const getOpenness = () => sockets.map((socket) => socket.readyState <= WebSocket.OPEN)
+
+async function signIn(person: 'ann' | 'ben') {
+  const { id, token } = await signInAs(url, person)
+  dispatch('rx-authenticated-user', person, anAuthToken({ id, token }))
+}
+
+beforeEach(async () => {
+  stateCell.value = initialAppDb
+  signOut()
+  await service.reset()
+  sockets = []
+  watchForFaults()
+})
+
+afterAll(async () => {
+  signOut()
+  await close()
+})
+
+test('of two refreshes only the newer installs its socket, and an old socket closing starts no other', async () => {
+  await service.answerNext({ path: 'orgs', delay: 300 })
+  await signIn('ann')
+  await vi.waitFor(async () =>
+    expect((await service.getRequests()).some(({ path }) => path.endsWith('/orgs'))).toBe(true),
+  )
+  dispatch('refresh-basic-data')
+  await eventually(() => expect(getOpenness()).toEqual([false, true]))
+  await eventually(() => expect(getState().user.lastPing).not.toBeNull())
+  expect(getState()).toMatchObject({ selectedOrgId: orgIds.ferries, user: { connected: true } })
+
+  dispatch('refresh-basic-data')
+  await eventually(() => expect(getOpenness()).toEqual([false, false, true]))
+  await new Promise((resolve) => setTimeout(resolve, 600))
+  expect(getOpenness()).toEqual([false, false, true])
+})
+
+test('a refresh that fails closes its socket, counts down and tries again', { timeout: 15_000 }, async () => {
+  await service.answerNext({ path: 'orgs', status: 500 })
+  await signIn('ann')
+  await eventually(() => expect(getState().fetchBasicData.autoRetryIn).toBe(2))
+  await eventually(() => expect(getOpenness()).toEqual([false, true]))
+  await eventually(() => expect(getState().fetchBasicData).toEqual(initialAppDb.fetchBasicData))
+})
+
+test('a reply that was begun before a sign-out only closes its socket', async () => {
+  await service.answerNext({ path: 'orgs', delay: 300 })
+  await signIn('ann')
+  await eventually(() => expect(sockets).toHaveLength(1))
+  signOut()
+  await eventually(() => expect(getOpenness()).toEqual([false]))
+  expect([getState().user.authUser, getState().orgs]).toEqual([null, {}])
+})
+
+test('when the token turns out to be another user’s, nothing of the first one stays', async () => {
+  const { token } = await signInAs(url, 'ben')
+  const authUser = anAuthToken({ id: userIds.ann, token })
+  stateCell.value = {
+    ...initialAppDb,
+    user: { ...initialAppDb.user, authUser },
+    viewStack: [{ view: 'anns-view' }],
+    log: ['of Ann'],
+  }
+  dispatch('refresh-basic-data')
+  await eventually(() => expect(getState().user.authUser?.id).toBe(userIds.ben))
+  expect([getState().log, getState().viewStack]).toEqual([[], [{ view: 'conversations-view' }]])
+})
+
+test('an org that the user has left does not stay selected', async () => {
+  await signIn('ann')
+  await eventually(() => expect(getState().user.connected).toBe(true))
+  stateCell.value = { ...getState(), selectedOrgId: anId(1) }
+  dispatch('refresh-basic-data')
+  await eventually(() => expect(getState().selectedOrgId).toBe(orgIds.ferries))
+})
+
+test('a frame that does not fit is reported and the stream goes on; one that is no JSON renews it', async () => {
+  await signIn('ann')
+  await eventually(() => expect(getState().user.connected).toBe(true))
+  await service.sendFrame('ann', ['message', {}])
+  await eventually(() => expect(getState().warnings?.at(-1)?.message).toBe('Server failure :('))
+  expect(getOpenness()).toEqual([true])
+  await service.sendFrame('ann', '["cut off')
+  await eventually(() => expect(getOpenness()).toEqual([false, true]))
+})

@@ -1,0 +1,53 @@
+// @vitest-environment happy-dom
+import { act } from 'preact/test-utils'
+import { createRoot } from 'react-dom/client'
+import { expect, test } from 'vitest'
+import { aFeedPost, anId, orgId } from '../../../test/support/records'
+import { startStory } from '../../../test/support/story'
+import { setLogWriter } from '../../core/log'
+import { getState, stateCell } from '../../core/store'
+import { read } from '../../core/subscriptions'
+import type { ParticipantFeedPost } from '../../model/feeds/feedPost'
+import { conversationToEntry } from '../../state/org/conversationLists'
+import { withReply } from '../../state/windowList/addresses'
+import { WindowList } from './WindowList'
+
+const address = ['conversations', orgId, false] as const
+
+function Row({ item }: { item: ParticipantFeedPost }) {
+  if (item.archived) throw new Error('broken row')
+  return <li>{item.conversation_id.slice(-1)}</li>
+}
+
+async function mount() {
+  const container = document.createElement('div')
+  const root = createRoot(container)
+  await act(async () =>
+    root.render(<WindowList address={address} id="list" Row={Row} anchors={[{ anchor: 'A', label: 'Early' }]} />),
+  )
+  return { container, unmount: () => act(async () => root.unmount()) }
+}
+
+test('only a list that was never filled is fetched when shown, and leaving does not lose the reply', async () => {
+  const story = startStory()
+  await (await mount()).unmount()
+  expect(read('winlist/data', address).inFlight).toBe(false)
+  story.take('user-newsfeed').answer({ posts: [aFeedPost({ conversation_id: anId(7) })] })
+  const { container, unmount } = await mount()
+  expect(container.textContent).toBe('7')
+  await unmount()
+})
+
+test('entries stand in sections by anchor, and a broken row takes no other with it', async () => {
+  startStory()
+  setLogWriter(() => {})
+  const entries = (['B', null, 'A', 'A'] as const).map((anchor, n) => ({
+    ...conversationToEntry(aFeedPost({ conversation_id: anId(n), archived: n === 2 })),
+    anchor,
+  }))
+  stateCell.value = withReply(getState(), address, { entries, overridePoint: 'init' })
+  const { container, unmount } = await mount()
+  const sections = [...container.querySelectorAll('.list-section')].map((section) => section.textContent)
+  expect(sections).toEqual(['1', expect.stringMatching(/^EarlyRendering error!.*3$/), '0'])
+  await unmount()
+})

@@ -1,0 +1,95 @@
+// Stories run the real handlers through the real queue, with the test playing the service and the device.
+import { expect, onTestFinished, vi } from 'vitest'
+import '../../src/app/registrations'
+import {
+  type AppEvent,
+  checkEveryState,
+  dispatch,
+  drainQueue,
+  fill,
+  onEffect,
+  provideInput,
+  type Template,
+} from '../../src/core/events'
+import { setLogWriter } from '../../src/core/log'
+import { type State, stateCell } from '../../src/core/store'
+import '../../src/features/conversations'
+import '../../src/features/messages'
+import '../../src/features/signIn'
+import type { ApiFailure } from '../../src/model/api/failure'
+import type { ApiCall, Operations } from '../../src/server/api.effects'
+import { defaultOrgState } from '../../src/state/org/orgState'
+import { withOrgUsers } from '../../src/state/org/people'
+import { checkAppDb, initialAppDb, markInitialised } from '../../src/state/tree'
+import { anAuthToken, anOrg, anOrgUser, benId, orgId } from './records'
+
+type Name = keyof Operations
+
+export const serverError: ApiFailure = { kind: 'http', status: 500, statusText: '', headers: {} }
+
+/** Ann at her conversation list, in an org that she shares with Ben. */
+export function aSignedInState(
+  colleagues = [anOrgUser({ user_id: benId, name: 'Ben Baker', username: 'ben' })],
+): State {
+  const ann = anOrgUser()
+  return markInitialised({
+    ...initialAppDb,
+    user: { ...initialAppDb.user, authUser: anAuthToken(), orgUsers: { [orgId]: ann }, connected: true },
+    orgs: { [orgId]: anOrg() },
+    orgStates: { [orgId]: { ...defaultOrgState, ...withOrgUsers(defaultOrgState, [ann, ...colleagues], new Date()) } },
+    selectedOrgId: orgId,
+    viewStack: [{ view: 'conversations-view' }],
+  })
+}
+
+/** Fails the running test when a handler throws, or makes a state that does not fit the schema. */
+export function watchForFaults(): void {
+  const faults: unknown[] = []
+  checkEveryState(checkAppDb)
+  setLogWriter((level, parts) => {
+    if (level === 'error' || String(parts[0]).startsWith('db schema-check')) faults.push(parts)
+  })
+  onTestFinished(() => expect(faults).toEqual([]))
+}
+
+/** A call whose reply somebody waits for fails the story when it is left unanswered. */
+export function startStory(state = aSignedInState()) {
+  const calls: ApiCall[] = []
+  vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout', 'Date'] })
+  watchForFaults()
+  stateCell.value = state
+  onEffect('api', (call) => call.ok && calls.push(call))
+  for (const effect of ['fetchStale', 'focusMessageForm'] as const) onEffect(effect, () => {})
+  provideInput('findScrollOffset', () => () => undefined)
+  onTestFinished(() => {
+    vi.useRealTimers()
+    expect(calls.map(({ operation }) => operation)).toEqual([])
+  })
+
+  function send(...event: AppEvent) {
+    dispatch(...event)
+    drainQueue()
+  }
+
+  /** The oldest call of this operation that nobody has taken yet. */
+  function take<N extends Name>(operation: N) {
+    const index = calls.findIndex((call) => call.operation === operation)
+    const [call] = index === -1 ? [] : calls.splice(index, 1)
+    if (!call) throw new Error(`Nobody called ${operation}`)
+    return {
+      params: call.params as Parameters<Operations[N]>[0],
+      answer: (reply: Awaited<ReturnType<Operations[N]>>) => send(...fill(call.ok as Template<unknown>, reply)),
+      fail: (failure = serverError) =>
+        call.fail !== 'ignore' && send(...fill(call.fail ?? ['report-api-failure'], failure)),
+    }
+  }
+
+  function wait(milliseconds: number) {
+    vi.advanceTimersByTime(milliseconds)
+    drainQueue()
+  }
+
+  return { send, take, wait }
+}
+
+export type Story = ReturnType<typeof startStory>
