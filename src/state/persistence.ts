@@ -60,7 +60,10 @@ export function pruneByMarks<T>(schema: Schema<T>, value: T, now: Date): T {
       isMarked && hasExpired(item, now) ? undefined : pruneByMarks(itemSchema, item, now)
     return value.with([...value.entries()].map(([key, item]) => [key, prune(item)])) as T
   }
-  if (!entries || !isObject(value)) return value
-  const fields = Object.entries(entries).map(([key, field]) => [key, pruneByMarks(field, value[key], now)])
+  if (!isObject(value)) return value
+  const fields = Object.entries(value).map(([key, item]) => {
+    const field = entries?.[key] ?? itemSchema
+    return [key, field ? pruneByMarks(field, item, now) : item]
+  })
   return withFields(value, Object.fromEntries(fields))
 }

@@ -1,5 +1,7 @@
 // What is known of the device and the page. It outlasts a sign-out.
 import * as v from 'valibot'
+import { printEdn } from '../core/edn/print'
+import { Keyword } from '../core/edn/values'
 import { boolean, closedRecord, type Infer, integer, keyword, string } from '../model/schema'
 import { question, savedAs } from './spelling'
 
@@ -14,6 +16,13 @@ export const DeviceInfoSchema = closedRecord({
   serial: string,
 })
 export type DeviceInfo = Infer<typeof DeviceInfoSchema>
+
+/** The EDN text that the service is given as the device's type. */
+export function printDeviceInfo(device: DeviceInfo | null): string {
+  if (!device) return printEdn(null)
+  const { bridgeVersion, ...rest } = device
+  return printEdn({ 'bridge-version': bridgeVersion, ...rest, platform: new Keyword(device.platform) })
+}
 
 const pixels = v.nullable(integer)
 const ViewportSchema = closedRecord({ initialHeight: pixels, height: pixels, width: pixels })

@@ -19,4 +19,4 @@ export const ScrollContainerStateSchema = closedRecord({
 export type ScrollContainerState = Infer<typeof ScrollContainerStateSchema>
 
 /** What all window lists share. */
-export const WindowListsSchema = closedRecord({ scrollOnNextUpdate: v.number(), lastFetchNumber: unsaved(integer) })
+export const WindowListsSchema = closedRecord({ scrollOnNextUpdate: v.number(), lastFetchNumber: unsaved(integer, 0) })

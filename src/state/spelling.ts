@@ -1,10 +1,11 @@
 // How saved files spell the state, which only the schemas know. Unless marked otherwise, a key is ours in kebab-case.
-import { parse, type Schema, scalar } from '../model/schema'
+import { type Infer, parse, type Schema, scalar } from '../model/schema'
 
 interface Spelling {
   readonly savedAs?: string
   readonly isQuestion?: true
   readonly isUnsaved?: true
+  readonly restoredAs?: unknown
   readonly isInlined?: true
 }
 
@@ -19,10 +20,10 @@ export function question<S extends Schema>(schema: S): S {
   return { ...schema, isQuestion: true }
 }
 
-/** Saved files do not know the key. */
+/** Saved files do not know the key. One that may not be missing says what it holds after a restore. */
 // @__NO_SIDE_EFFECTS__
-export function unsaved<S extends Schema>(schema: S): S {
-  return { ...schema, isUnsaved: true }
+export function unsaved<S extends Schema>(schema: S, restoredAs?: Infer<S>): S {
+  return { ...schema, isUnsaved: true, restoredAs }
 }
 
 /** The value has no key of its own: saved files hold it in the place of the map around it, joined with that map's rest. */

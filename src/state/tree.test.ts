@@ -10,12 +10,21 @@ import { conversationToEntry } from './org/conversationLists'
 import { messageToEntry, newConversationMessages } from './org/messages'
 import { defaultOrgState, type OrgState, OrgStateSchema, updateOrgState, updateSelectedOrgState } from './org/orgState'
 import { pruneByMarks } from './persistence'
+import { printDeviceInfo } from './platform'
 import { findSavedKey } from './spelling'
 import { AppDbSchema, checkAppDb, initialAppDb } from './tree'
 import { defaultWindowList } from './windowList/windowList'
 
 const inOrg = (branches: object) => ({ ...initialAppDb, orgStates: { [orgId]: { ...defaultOrgState, ...branches } } })
-const directory = (selection: unknown) => inOrg({ directoryView: { ...defaultOrgState.directoryView, selection } })
+const inDirectory = (fields: object) => inOrg({ directoryView: { ...defaultOrgState.directoryView, ...fields } })
+const directory = (selection: unknown) => inDirectory({ selection })
+const cooks = { org_id: orgId, id: anId(1), name: 'Cooks', sort_name: 'cooks', flavour: null, attrs: null }
+const intersectionBuilder = {
+  selectionValue: cooks.id,
+  startingValue: ['and', cooks],
+  editedValue: ['and', cooks],
+  overriddenDirectoryOpts: {},
+}
 
 describe('the check of a state', () => {
   test.each([
@@ -27,6 +36,7 @@ describe('the check of a state', () => {
         ['group', anId(1)],
       ]),
     ],
+    ['an intersection that is being built of groups', inDirectory({ intersectionBuilder })],
     ['a view with keys of its own', { ...initialAppDb, viewStack: [{ view: 'a-view', mode: 'x' }] }],
   ])('accepts %s', (_, state) => expect(checkAppDb(state)).toBeUndefined())
 
@@ -58,6 +68,17 @@ describe('the check of a state', () => {
     activity: 'create',
     conversation: {},
   }
+  const existing = {
+    ...creating,
+    activity: 'edit',
+    id: chatId,
+    orgId,
+    creatorId: annId,
+    retired: false,
+    fetchedAddressees: true,
+    returnToPreview: false,
+    previewSnapshot: null,
+  }
 
   test.each<[string, Schema, unknown, boolean]>([
     [
@@ -85,6 +106,7 @@ describe('the check of a state', () => {
       { ...creating, fetchedAddressees: false },
       false,
     ],
+    ['an edit with a blank title', ConversationEditorSchema, { ...existing, conversation: { title: null } }, true],
     [
       'an edit without its conversation',
       ConversationEditorSchema,
@@ -104,6 +126,20 @@ test('the schemas know how saved files spell each key', () => {
   expect(spell(OrgStateSchema.entries.editConversationView.entries)).toEqual(
     expect.arrayContaining(['is_announcement', 'read-only?']),
   )
+})
+
+test('an intersection that is chosen again is the addressee that the service has stored', () => {
+  const getKey = (groupId: string, id?: string) => getAddresseeKey({ type: 'intersection', id, data: ['and', groupId] })
+  expect(getKey(anId(1))).toBe(getKey(anId(1), anId(9)))
+  expect(getKey(anId(1))).not.toBe(getKey(anId(2)))
+})
+
+test('the device is described to the service in EDN', () => {
+  const made = { model: 'M1', uuid: 'u', version: '9', manufacturer: 'Acme', serial: 's' }
+  expect(printDeviceInfo({ bridgeVersion: '7', platform: 'android', isVirtual: false, ...made })).toBe(
+    '{:bridge-version "7", :platform :android, :isVirtual false, :model "M1", :uuid "u", :version "9", :manufacturer "Acme", :serial "s"}',
+  )
+  expect(printDeviceInfo(null)).toBe('nil')
 })
 
 test('without that org nothing changes, and neither when the values are the same', () => {
@@ -141,12 +177,13 @@ test('saving drops expired records and cuts the lists', () => {
       [anId(2), { ...newConversationMessages(anId(2)), info: { lastUpdated: ago(5 * days) } }],
     ]),
   }
-  const saved = pruneByMarks(OrgStateSchema, { ...defaultOrgState, ...org }, now)
+  const state = pruneByMarks(AppDbSchema, inOrg(org), now)
+  const saved = state.orgStates[orgId] ?? defaultOrgState
 
   expect(new Set(saved.orgUsers.keys())).toEqual(new Set([annId, anId(1)]))
   expect(saved.conversationsView.windowList.showing).toEqual(posts.slice(0, 10))
   expect([...saved.conversationMessages.values()]).toMatchObject([
     { windowList: { inFlight: false, showing: messages.showing.slice(10) } },
   ])
-  expect(checkAppDb(inOrg(saved))).toBeUndefined()
+  expect(checkAppDb(state)).toBeUndefined()
 })

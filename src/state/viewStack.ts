@@ -2,10 +2,11 @@
 import * as v from 'valibot'
 import type { State } from '../core/store'
 import { withFields } from '../core/values'
+import { extend } from '../model/derive'
 import { anyMap, type Infer, keyword, record, string } from '../model/schema'
 import { savedAs } from './spelling'
 
-export const ViewEntrySchema = record({
+const ScreenSchema = record({
   view: keyword,
   label: v.optional(string),
   /** A point to pop back to. */
@@ -15,9 +16,12 @@ export const ViewEntrySchema = record({
   /** Absent means the usual one, null none. */
   pushTransition: v.nullish(keyword),
   popTransition: v.nullish(keyword),
+  /** For when a modal rule opens it. */
+  inTransition: v.nullish(keyword),
   state: savedAs('mg-webui.db/state', v.optional(anyMap)),
-  switchedFrom: v.optional(record({ view: keyword })),
 })
+
+export const ViewEntrySchema = extend(ScreenSchema, { switchedFrom: v.optional(ScreenSchema) })
 export type ViewEntry = Infer<typeof ViewEntrySchema>
 
 export function findTopView(state: State): ViewEntry | undefined {

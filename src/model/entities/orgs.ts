@@ -161,7 +161,10 @@ export const orgEntities = {
     ...rawOrgUsers,
     callbacks: {
       ...rawOrgUsers.callbacks,
-      afterLoad: [['dissoc-cols', 'encrypted_password', 'import_source_ids', 'external_uid_dedup']],
+      afterLoad: [
+        ['replace-null-or-false', 'present', false],
+        ['dissoc-cols', 'encrypted_password', 'import_source_ids', 'external_uid_dedup'],
+      ],
     },
   },
   'mg-model.orgs.entities/OrgUserAuthTokens': {

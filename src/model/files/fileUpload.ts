@@ -29,9 +29,10 @@ export const UploadReplySchema = oneOf((input) => (typeof input === 'string' ? '
 })
 export type UploadReply = Infer<typeof UploadReplySchema>
 
-export const FileUploadsReplySchema = record({
-  'file-uploads': v.array(extend(FileUploadSchema, { updated_at: instant })),
-})
+export const ListedUploadSchema = extend(FileUploadSchema, { updated_at: instant })
+export type ListedUpload = Infer<typeof ListedUploadSchema>
+
+export const FileUploadsReplySchema = record({ 'file-uploads': v.array(ListedUploadSchema) })
 export type FileUploadsReply = Infer<typeof FileUploadsReplySchema>
 
 const FileUploadEventSchema = extend(UploadKeySchema, {

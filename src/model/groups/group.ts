@@ -18,8 +18,6 @@ export type GroupFlavour = Infer<typeof GroupFlavourSchema>
 /** The field in which an org user lists their groups of a flavour. */
 export const flavourFields = { org_user__location_id: 'location_id', org_user__function_id: 'function_id' } as const
 
-export const groupPermissions = { editAllGroups: 'org_user/can_edit_all_groups' } as const
-
 export const UserCountsSchema = record(
   { all: nonNegativeInteger },
   { key: nonNegativeInteger, value: nonNegativeInteger },

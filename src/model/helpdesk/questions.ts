@@ -2,7 +2,7 @@
 // ids may be of any type and a yes has many spellings.
 import * as v from 'valibot'
 import { boolean, type Infer, mapOf, record, type Schema, scalar, string, variantBy } from '../schema'
-import { HelpdeskApiSourceSchema } from './source'
+import { HelpdeskApiSourceSchema, HelpdeskSourceDescriptionSchema } from './source'
 
 const anyId = scalar('non-nil?', (input) => input ?? undefined)
 
@@ -17,7 +17,7 @@ const kindOfBoolean = v.pipe(
   v.unknown(),
   v.check(
     (value) => parseKindOfBoolean(value) !== undefined,
-    ({ input }) => `Illegal value for KindOfBoolean: ${input}`,
+    ({ input }) => `Illegal value for KindOfBoolean: ${typeof input === 'string' ? input : JSON.stringify(input)}`,
   ),
   v.transform((value) => parseKindOfBoolean(value) === true),
 )
@@ -61,7 +61,7 @@ export type Question = Infer<typeof QuestionSchema>
 
 export const HelpdeskQuestionsSchema = record({
   'helpdesk-questions': v.array(
-    record({ 'helpdesk-source': HelpdeskApiSourceSchema, questions: v.array(QuestionSchema) }),
+    record({ 'helpdesk-source': HelpdeskSourceDescriptionSchema, questions: v.array(QuestionSchema) }),
   ),
 })
 export type HelpdeskQuestions = Infer<typeof HelpdeskQuestionsSchema>

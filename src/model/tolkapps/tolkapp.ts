@@ -51,5 +51,3 @@ export const IframeUrlSchema = record({
 export type IframeUrl = Infer<typeof IframeUrlSchema>
 
 export const IframeUrlMMResponseSchema = record({ url: string })
-
-export const TolkappsViewSchema = record({ 'current-app-url': v.nullable(string) })

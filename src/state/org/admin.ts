@@ -1,5 +1,6 @@
 // The admin console, and the screens for one person's invitations and devices.
 import * as v from 'valibot'
+import { CsvEncodingSchema } from '../../model/admin/action'
 import { EmailInviteResultSchema, SmsInviteResultSchema } from '../../model/admin/inviteResult'
 import { JobStatSchema } from '../../model/admin/job'
 import { InviteSchema } from '../../model/onboarding/invite'
@@ -55,7 +56,7 @@ const AdminConsoleViewSchema = closedRecord({
     fileUrl: v.optional(string),
     deactivateUsers: question(v.optional(boolean)),
     deactivateEmptyGroups: question(v.optional(boolean)),
-    encoding: v.optional(v.picklist(['auto', 'windows-1252', 'utf-8', 'utf-16'])),
+    encoding: v.optional(CsvEncodingSchema),
     groupIds: v.optional(v.array(uuid)),
   }),
   userListPreview: savedAs(

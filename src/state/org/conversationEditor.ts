@@ -7,7 +7,9 @@ import {
   PollOptionSchema,
   UpdateGroupConversationRequestBodySchema,
 } from '../../model/api/groupConversations'
-import { extend, nullishFields, partial, pick } from '../../model/derive'
+import { ConversationAddresseeRoleSchema } from '../../model/conversations/kinds'
+import { extend, nullishFields, pick } from '../../model/derive'
+import { CompactGroupIntersectionSchema } from '../../model/groups/intersection'
 import {
   anyMap,
   boolean,
@@ -21,6 +23,7 @@ import {
   integer,
   keywordOf,
   mapOf,
+  nonEmptyString,
   oneOf,
   type Schema,
   uuid,
@@ -33,7 +36,12 @@ const ChangeSchema = oneOf(findTag, {
   removed: v.strictTuple([keywordOf(['removed'])]),
 })
 
-const AddresseeSchema = partial(ConversationAddresseeRemovalSchema, ['id'])
+const AddresseeSchema = extend(ConversationAddresseeRemovalSchema, {
+  /** An intersection has none until the service has stored it. */
+  id: v.optional(uuid),
+  data: v.optional(CompactGroupIntersectionSchema),
+  role: v.optional(ConversationAddresseeRoleSchema),
+})
 
 export const EditedConversationAddresseeSchema = extend(AddresseeSchema, {
   /** Where it came from, then what happened to it. */
@@ -44,9 +52,9 @@ export const EditedConversationAddresseeSchema = extend(AddresseeSchema, {
 })
 export type EditedConversationAddressee = Infer<typeof EditedConversationAddresseeSchema>
 
-/** Users and groups are known by their id, an intersection by its expression. */
+/** Users and groups are known by their id, an intersection by its expression, so that a chosen one finds the stored. */
 export function getAddresseeKey({ type, id, data }: Infer<typeof AddresseeSchema>): string {
-  return toKey(id === undefined ? { type, data } : { type, id })
+  return toKey(data ? { type, data } : { type, id })
 }
 
 const addressing = {
@@ -69,7 +77,8 @@ const existing = {
   orgId: uuid,
   creatorId: uuid,
   retired: question(boolean),
-  conversation: UpdateGroupConversationRequestBodySchema,
+  /** The title is null while its field is blank. */
+  conversation: extend(UpdateGroupConversationRequestBodySchema, { title: v.nullish(nonEmptyString) }),
   fetchedAddressees: question(boolean),
   returnToPreview: question(boolean),
   ...addressing,
@@ -105,7 +114,7 @@ export const EditedPollOptionSchema = extend(nullishFields(PollOptionSchema), {
 
 export const EditedPollSchema = closedRecord({
   options: v.array(EditedPollOptionSchema),
-  deadline: v.optional(closedRecord({ value: instant, change })),
+  deadline: v.optional(closedRecord({ value: v.nullable(instant), change })),
 })
 
 export type PollEditor = { poll: Infer<typeof EditedPollSchema>; previewSnapshot?: PollEditor | null | undefined }

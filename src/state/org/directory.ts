@@ -1,8 +1,9 @@
 // The directory: browsing people and groups, choosing recipients among them, and editing a group.
 import * as v from 'valibot'
 import { Dict } from '../../core/dict'
+import { MemberEntrySchema } from '../../model/api/directory'
 import { GroupInputSchema } from '../../model/groups/group'
-import { CompactGroupIntersectionSchema, IntersectionOrGroupIdSchema } from '../../model/groups/intersection'
+import { ExpandedGroupIntersectionSchema, IntersectionOrGroupIdSchema } from '../../model/groups/intersection'
 import { MemberWithEntitySchema } from '../../model/groups/member'
 import { OrgUserSchema } from '../../model/people/orgUser'
 import {
@@ -13,12 +14,10 @@ import {
   type Fields,
   findTag,
   instant,
-  keyword,
   keywordOf,
   oneOf,
   setOf,
   string,
-  taggedPair,
   uuid,
 } from '../../model/schema'
 import { question, storedEvent } from '../spelling'
@@ -28,10 +27,7 @@ export const OrgUserQuerySchema = closedRecord({ orgUsers: v.nullable(v.array(Or
 
 const groups = windowListOf({ sortKey: string, item: GroupInputSchema })
 const orgUsers = windowListOf({ anchor: string, sortKey: string, item: OrgUserSchema })
-const groupsAndUsers = windowListOf({
-  sortKey: string,
-  item: taggedPair(keyword, { group: GroupInputSchema, user: OrgUserSchema }),
-})
+const groupsAndUsers = windowListOf({ sortKey: string, item: MemberEntrySchema })
 
 /** The whole org stands alone. */
 const SelectionSchema = oneOf((input) => (findTag(findTag(input)) === 'org' ? 'org' : 'some'), {
@@ -58,8 +54,8 @@ const DirectoryViewSchema = closedRecord({
   intersectionBuilder: v.nullable(
     closedRecord({
       selectionValue: IntersectionOrGroupIdSchema,
-      startingValue: v.nullable(CompactGroupIntersectionSchema),
-      editedValue: v.nullable(CompactGroupIntersectionSchema),
+      startingValue: v.nullable(ExpandedGroupIntersectionSchema),
+      editedValue: v.nullable(ExpandedGroupIntersectionSchema),
       overriddenDirectoryOpts: anyMap,
     }),
   ),

@@ -18,7 +18,7 @@ export type EditMessageDraft = Infer<typeof EditMessageDraftSchema>
 export const draftBranches = {
   conversationEditMessages: dictOf(uuid, EditMessageDraftSchema),
   /** What was being written when another message was put into the composer, the latest last. */
-  draftsSetAside: unsaved(dictOf(uuid, v.array(EditMessageDraftSchema))),
+  draftsSetAside: unsaved(dictOf(uuid, v.array(EditMessageDraftSchema)), Dict.empty()),
   editMessageForm: closedRecord({
     message_pic_url: v.nullable(string),
     message_video_url: v.nullable(string),

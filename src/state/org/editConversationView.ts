@@ -22,12 +22,13 @@ import { question, unsaved } from '../spelling'
 import { OrgUserQuerySchema } from './directory'
 import { MultiImageUploadSchema } from './uploads'
 
+const firstTempUuid = '6b0c7f0e-5d1a-4c57-9a52-000000000000'
 const info = infoMark(v.optional(PersistenceInfoSchema))
 const groups = v.nullable(v.array(GroupInputSchema))
 
 export const EditConversationViewSchema = closedRecord({
   /** The client id of a new conversation; each start of the flow brings its own. */
-  tempUuid: unsaved(uuid),
+  tempUuid: unsaved(uuid, firstTempUuid),
   conversation: extend(partial(ConversationSchema, ['id', 'org_id', 'creator_id']), {
     user_ids: setOf(uuid),
     group_ids: setOf(IntersectionOrGroupIdSchema),
@@ -73,11 +74,11 @@ export const EditConversationViewSchema = closedRecord({
   filterShow: keywordOf(['users', 'groups']),
 })
 
-const yes = '6b0c7f0e-5d1a-4c57-9a52-000000000001'
-const no = '6b0c7f0e-5d1a-4c57-9a52-000000000002'
+const yes = '5d0c6a52-3f4e-4a17-9b61-0e8a7c2f9d01'
+const no = '5d0c6a52-3f4e-4a17-9b61-0e8a7c2f9d02'
 
 export const defaultEditConversationView: Infer<typeof EditConversationViewSchema> = {
-  tempUuid: '6b0c7f0e-5d1a-4c57-9a52-000000000000',
+  tempUuid: firstTempUuid,
   conversation: {
     type: 'group',
     visibility: 'group',

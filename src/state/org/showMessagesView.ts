@@ -1,26 +1,9 @@
 // The screen of the open conversation. It starts afresh with each opening.
 import * as v from 'valibot'
-import { ConversationParticipantSchema } from '../../model/conversations/participant'
-import { OrgUserSchema } from '../../model/people/orgUser'
-import {
-  boolean,
-  closedRecord,
-  type Infer,
-  instant,
-  keyword,
-  keywordOf,
-  mapOf,
-  record,
-  string,
-  uuid,
-} from '../../model/schema'
+import { ParticipantWithOrgUserSchema } from '../../model/conversations/participant'
+import { boolean, closedRecord, type Infer, instant, keyword, keywordOf, mapOf, string, uuid } from '../../model/schema'
 import { question } from '../spelling'
 import { SortKeySchema } from '../windowList/windowList'
-
-const ParticipantOrgUserSchema = record({
-  'conversation-participant': ConversationParticipantSchema,
-  'org-user': OrgUserSchema,
-})
 
 export const ShowMessagesViewSchema = closedRecord({
   winlistContainerElem: v.unknown(),
@@ -32,7 +15,7 @@ export const ShowMessagesViewSchema = closedRecord({
   /** Who has read the message of that time. */
   unreadTicks: closedRecord({
     messageTime: v.nullable(instant),
-    participants: v.nullable(v.array(ParticipantOrgUserSchema)),
+    participants: v.nullable(v.array(ParticipantWithOrgUserSchema)),
   }),
   targetView: v.nullable(keyword),
   targetMarker: v.optional(v.unknown()),

@@ -2,7 +2,7 @@
 import * as v from 'valibot'
 import { MediaRefSchema } from '../../model/conversations/mediaRef'
 import { extend } from '../../model/derive'
-import { type FileUpload, FileUploadSchema } from '../../model/files/fileUpload'
+import { type ListedUpload, ListedUploadSchema } from '../../model/files/fileUpload'
 import { closedRecord, type Infer, instant, keyword, keywordOf, mapOf, string, uuid } from '../../model/schema'
 import { storedEvent } from '../spelling'
 import { defaultReverseWindowList, type Entry, toEntry, windowListOf } from '../windowList/windowList'
@@ -27,8 +27,6 @@ export const UploadTargetSchema = closedRecord({
 })
 export type UploadTarget = Infer<typeof UploadTargetSchema>
 
-const ListedUploadSchema = extend(FileUploadSchema, { updated_at: instant })
-
 const SelectedUploadSchema = extend(MediaRefSchema, {
   updatedAt: v.nullish(instant),
   tapEvents: v.nullish(storedEvent),
@@ -47,6 +45,6 @@ export const defaultFileUploads: Infer<typeof FileUploadsSchema> = {
   selectedUploads: {},
 }
 
-export function uploadToEntry<Upload extends FileUpload & { updated_at: Date }>(upload: Upload): Entry<Upload> {
+export function uploadToEntry(upload: ListedUpload): Entry<ListedUpload> {
   return toEntry(upload.upload_id, upload.updated_at, upload)
 }

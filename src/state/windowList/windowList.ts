@@ -24,7 +24,7 @@ export const WindowListQuerySchema = v.union([
   closedRecord({
     point: keywordOf(['start', 'end', 'init']),
     filt,
-    from: v.strictTuple([v.nullable(SortKeySchema), v.nullable(string)]),
+    from: v.strictTuple([v.nullable(SortKeySchema), v.nullable(uuid)]),
   }),
   closedRecord({ point: keywordOf(['replace', 'init']), filt, anchor: v.optional(string) }),
 ])
@@ -70,9 +70,9 @@ const ListFieldsSchema = closedRecord({
   atEnd: question(boolean),
   direction: v.nullish(keywordOf(['up', 'down'])),
   /** The number of the newest fetch; replies to any other are ignored. */
-  fetchNumber: unsaved(integer),
+  fetchNumber: unsaved(integer, 0),
   /** The entries that came, went or changed live since that fetch began, of which its reply knows less than we do. */
-  changedLive: unsaved(setOf(string)),
+  changedLive: unsaved(setOf(string), new Set()),
 })
 
 export type WindowList<Item = unknown> = Infer<typeof ListFieldsSchema> & {
