@@ -43,6 +43,18 @@ export function withoutCounts(
   return types.reduce((all, type) => withCount(all, [orgId, type, objectId], undefined), counts)
 }
 
+function listCounts(counts: NotificationCounts): ReadonlySet<UserNotification> {
+  const byObject = Object.values(counts).flatMap((byType = {}) => Object.values(byType))
+  return new Set(byObject.flatMap((ofType) => [...(ofType?.values() ?? [])]))
+}
+
+/** The counts that came, changed or were cleared between the two. */
+export function getChangedCounts(earlier: NotificationCounts, later: NotificationCounts): UserNotification[] {
+  const [before, after] = [listCounts(earlier), listCounts(later)]
+  const gone = [...before].filter((count) => !after.has(count)).map((count) => ({ ...count, notification_count: 0 }))
+  return [...gone, ...[...after].filter((count) => !before.has(count))]
+}
+
 interface Selection {
   orgId?: Uuid
   types?: readonly NotificationObjectType[]

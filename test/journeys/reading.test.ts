@@ -57,6 +57,20 @@ test('a conversation stays at its newest end while names and pictures arrive', a
   await expect(ann.messages.last()).toBeInViewport({ ratio: 1 })
 })
 
+test('the rows of a short conversation stand still when a message arrives', async ({ visit, service, url }) => {
+  const [ann, cara] = await Promise.all([visit('ann'), signInAs(url, 'cara')])
+  await ann.open('Cara')
+  await waitUntilRead(service)
+  const offsets = await ann.list.evaluateHandle((list) => {
+    const seen: number[] = []
+    list.addEventListener('scroll', () => seen.push(list.scrollTop))
+    return seen
+  })
+  await cara.sendMessage(chatIds.annAndCara, 'One more')
+  await expect(ann.message('One more')).toBeInViewport()
+  expect(await offsets.jsonValue()).toEqual([])
+})
+
 test('the conversation list pages, also to fill a tall window, and is found again where it was left', async ({
   visit,
 }) => {
@@ -108,4 +122,20 @@ test('after an outage the client reconnects and fetches what it missed, leaving 
   await ben.sendMessage(chatIds.annAndBen, 'Live again')
   await expect(ann.message('Live again')).toHaveCount(1)
   await expectSamePlace()
+})
+
+test('when more was missed than a page holds, the reader continues at the first message she missed', async ({
+  visit,
+  service,
+  url,
+}) => {
+  const ann = await visit('ann')
+  await ann.open('Ben')
+  await waitUntilRead(service)
+  await ann.scrollTo(500)
+  await service.startOutage('ann')
+  await writeAsBen(url, 40)
+  await service.endOutage()
+  await expect(ann.message('News number')).toHaveCount(40)
+  await expect.poll(() => getDistanceFromTop(ann, 'News number 1.')).toBeLessThanOrEqual(1)
 })

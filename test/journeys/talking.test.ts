@@ -40,6 +40,7 @@ test('two people talk, from signing in to signing out', async ({ visit, service 
   await test.step('both edit and delete', async () => {
     await ann.choose('Save me a slice', 'Edit')
     await expect(ann.composer).toHaveValue('Save me a slice, @ben')
+    await expect(ann.composer).toBeFocused()
     await ann.send(', or two')
     await expect(ben.message('or two').locator('.message-text')).toHaveText('Save me a slice, @ben, or two (edited)')
 
@@ -52,6 +53,7 @@ test('two people talk, from signing in to signing out', async ({ visit, service 
   await test.step('a reload keeps her signed in, the side menu signs her out', async () => {
     await ann.page.reload()
     await expect(ann.conversation('Ben')).toContainText('or two')
+    await service.answerNext({ path: 'logout', delay: 1000 })
     await ann.page.getByRole('link', { name: 'Menu' }).click()
     await ann.page.getByRole('link', { name: 'Log Out' }).click()
     await expect(ann.page.getByPlaceholder('Mobile, Email')).toHaveValue('ann@example.org')

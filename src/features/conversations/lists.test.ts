@@ -51,6 +51,21 @@ test('a live message moves its conversation to the top of the list that it belon
   expect(read('app-badge-count')).toBe(0)
 })
 
+test('fetched counts do not undo what changed while they were on their way', () => {
+  const story = startStory()
+  const count = (n: number, notification_count: number) =>
+    ({ user_id: annId, org_id: orgId, object_id: anId(n), object_type: 'conversation', notification_count }) as const
+  const update = (n: number, value: number) =>
+    story.send('user-notifications-updated', [{ ...count(n, value), notification_user_id: annId }])
+  update(1, 4)
+  update(2, 4)
+  story.send('get-auth-user-notification-counts')
+  story.send('clear-auth-user-notification-count', orgId, 'conversation', anId(1))
+  update(3, 5)
+  story.take('get-auth-user-notification-counts').answer([count(1, 4), count(2, 7), count(3, 4)])
+  expect([1, 2, 3].map((n) => read('conversations/conversation-notification-count', anId(n)))).toEqual([0, 7, 5])
+})
+
 test('the tab leads back to the list, and from there to the archive', () => {
   const story = startStory()
   story.send('push-view', 'another-view')

@@ -86,7 +86,8 @@ export function MessageForm({ orgId, conversationId }: Place) {
       ) : (
         <Typing conversationId={conversationId} />
       )}
-      <div className="composer">
+      {/* Without a key the editing bar takes over this element, and the field is made anew without the focus. */}
+      <div key="composer" className="composer">
         <ExpandingTextarea
           element={field}
           id="message-input"

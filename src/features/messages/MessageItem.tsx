@@ -1,5 +1,5 @@
 // The row of a message: one that the service has, or one that is on its way there.
-import type { ReactNode, SyntheticEvent } from 'react'
+import type { KeyboardEvent, ReactNode, SyntheticEvent } from 'react'
 import { type AppEvent, dispatch } from '../../core/events'
 import { useSubscription } from '../../core/useSubscription'
 import { getMessageMediaRefs } from '../../model/conversations/messageMedia'
@@ -106,6 +106,11 @@ function TappableText({ onTap, children }: { onTap: () => void; children: ReactN
     const selection = getSelection()
     if (!selection || selection.isCollapsed || !currentTarget.contains(selection.anchorNode)) onTap()
   }
+  const onKeyDown = (event: KeyboardEvent) => {
+    if (!['Enter', ' '].includes(event.key) || event.target !== event.currentTarget) return
+    event.preventDefault()
+    onTap()
+  }
   return (
     // biome-ignore lint/a11y/useSemanticElements: the text holds links and must stay selectable, which a button forbids
     <div
@@ -114,7 +119,7 @@ function TappableText({ onTap, children }: { onTap: () => void; children: ReactN
       tabIndex={0}
       aria-haspopup="dialog"
       onClick={onClick}
-      onKeyDown={(event) => event.key === 'Enter' && event.target === event.currentTarget && onTap()}
+      onKeyDown={onKeyDown}
     >
       {children}
     </div>

@@ -34,6 +34,7 @@ onEvent('messages/edit-message', ({ state }, orgId, conversationId, message) => 
 
 onEvent('messages/cancel-edit-message', ({ state }, orgId, conversationId) => ({
   state: updateOrgState(state, orgId, (org) => releaseComposer(org, conversationId)),
+  focusMessageForm: true,
 }))
 
 // An edit leaves the list where it is, so that its row stays in view.

@@ -16,7 +16,7 @@ import {
   toDraft,
   toMessageInput,
 } from './draft'
-import { withEditingState, withFailure } from './inFlight'
+import { findEditingState, withEditingState, withFailure } from './inFlight'
 import { findShown } from './storedMessages'
 
 type Edit = MessageInput & { id: Uuid }
@@ -61,8 +61,12 @@ function findEdit(state: State, orgId: Uuid, conversationId: Uuid, messageId: Uu
 
 onEvent('messages/send-edit-message', ({ state }, orgId, conversationId, messageId) => {
   const edit = findEdit(state, orgId, conversationId, messageId)
-  if (!edit) return undefined
-  const shown = updateShown(releaseIfHeld(state, orgId, conversationId, edit.id), orgId, conversationId, edit)
+  // One change of a message at a time: two could be answered in either order.
+  if (!edit || findEditingState(findOrgState(state, orgId), conversationId, edit.id) === 'inflight') return undefined
+  // A retry sends what the row holds; what was added in the composer since the failure stays there.
+  const isAllSent = findEdit(state, orgId, conversationId, undefined)?.body === edit.body
+  const released = isAllSent ? releaseIfHeld(state, orgId, conversationId, edit.id) : state
+  const shown = updateShown(released, orgId, conversationId, edit)
   return {
     state: updateOrgState(shown, orgId, (org) => withEditingState(org, conversationId, edit.id, 'inflight')),
     api: {
@@ -77,7 +81,9 @@ onEvent('messages/send-edit-message', ({ state }, orgId, conversationId, message
 onEvent('messages/rx-send-edit-message', ({ state }, message) => {
   const { org_id: orgId, conversation_id: conversationId } = message
   const confirmed = updateOrgState(state, orgId, (org) => withEditingState(org, conversationId, message.id, undefined))
-  return { state: updateShown(confirmed, orgId, conversationId, message) }
+  const isOvertaken =
+    Number(findShown(state, orgId, conversationId, message.id)?.updated_at) > Number(message.updated_at)
+  return { state: isOvertaken ? confirmed : updateShown(confirmed, orgId, conversationId, message) }
 })
 
 // The text stays with the row in any case; it goes back into the composer only when nothing else is being written.

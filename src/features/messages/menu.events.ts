@@ -5,6 +5,7 @@ import { getMessageMediaRefs } from '../../model/conversations/messageMedia'
 import type { Uuid } from '../../model/schema'
 import { contextMenuLabels as labels } from '../../state/contextMenu'
 import { findOrgState } from '../../state/org/orgState'
+import { findEditingState } from './inFlight'
 import { findShown, type Place } from './storedMessages'
 
 /** Which message a menu is for. Its text is looked up when a choice is made, for it may change until then. */
@@ -25,8 +26,10 @@ const findTarget = (state: State, { orgId, conversationId, messageId }: Target) 
   findShown(state, orgId, conversationId, messageId)
 
 onEvent('messages/edit-message-menu', ({ state }, target) => {
+  const org = findOrgState(state, target.orgId)
+  if (findEditingState(org, target.conversationId, target.messageId) === 'inflight') return undefined
   if (findTarget(state, target)?.author_id === state.user.authUser?.id) {
-    const menu = findOrgState(state, target.orgId)?.showMessagesView.contextMenuLookup['your-item']
+    const menu = org?.showMessagesView.contextMenuLookup['your-item']
     return menu !== undefined && { dispatch: ['context-menu/show', menu, target] }
   }
   return {

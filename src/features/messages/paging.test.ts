@@ -59,6 +59,26 @@ test('a closed conversation that missed messages hides no gap behind those that 
   expect(getShownBodies()).toBe(numbers(46, 70))
 })
 
+test('when catching up has failed, the next live message fetches what was missed', () => {
+  const story = startInChat(page(1, 2))
+  story.send('subscribed-to-user-chan')
+  story.take('get-messages-in-conversation').fail()
+  arrive(story, 4)
+  story.take('get-messages-in-conversation').answer(page(1, 4))
+  expect(getShownBodies()).toBe('1 2 3 4')
+})
+
+test('a closed conversation takes messages while its first page is on its way, and edits at any time', () => {
+  const story = startStory()
+  const call = openChat(story)
+  story.send('conversations/close-conversation', ...chat)
+  arrive(story, 3)
+  call.answer(page(1, 2))
+  story.send('subscribed-to-user-chan')
+  story.send('rx-stream-frame', aMessageFrame(nth(1, { body: 'edited' })))
+  expect(getShownBodies()).toBe('edited 2 3')
+})
+
 test('a message that arrives before the first page stays, and a failed page is reported', () => {
   const story = startStory()
   const call = openChat(story)

@@ -91,9 +91,34 @@ describe('a sent message', () => {
     return story.take('edit-message')
   }
 
+  test('takes no second edit while one is on its way, and keeps its text in the composer', () => {
+    const story = startInChat([mine])
+    edit(story)
+    story.send('messages/edit-message', ...chat, mine)
+    submit(story, 'again')
+    expect([getDraftText(), getShownBodies()]).toEqual(['again', 'changed'])
+  })
+
   test('that failed to change goes back into an empty composer', () => {
     edit(startInChat([mine])).fail()
     expect([getDraftText(), getEditing()]).toEqual(['changed', 'fail/edit'])
+  })
+
+  test('that is retried keeps what was added in the composer since', () => {
+    const story = startInChat([mine])
+    edit(story).fail()
+    type(story, 'changed, and more')
+    story.send('messages/send-edit-message', ...chat, mine.id)
+    story.take('edit-message')
+    expect(getDraftText()).toBe('changed, and more')
+  })
+
+  test('is not set back by a late reply to an earlier edit', () => {
+    const story = startInChat([mine])
+    const call = edit(story)
+    story.send('rx-stream-frame', aMessageFrame({ ...mine, body: 'newest', updated_at: new Date(2) }))
+    call.answer({ ...mine, client_id: null, body: 'changed', updated_at: new Date(1) })
+    expect([getShownBodies(), getEditing()]).toEqual(['newest', undefined])
   })
 
   test('that failed to change stays with its row while something else is written, whatever is fetched', () => {

@@ -9,6 +9,7 @@ declare module '../../core/events' {
   interface Events {
     'rx-authenticated-user': [loginId: string, authUser: AuthToken]
     logout: []
+    'rx-fail-logout': []
     'mg-webui.handlers.reset/logout-cont': [reason: 'invalid-token' | 'own-wish']
   }
 }
@@ -29,13 +30,23 @@ onEvent('rx-authenticated-user', ({ state }, loginId, authUser) => {
   }
 })
 
+// The stream goes first: were the service to close it, the reconnection would be refused and look like an expiry.
 onEvent('logout', ({ state }) => ({
+  setUserChan: null,
   api: {
     operation: 'logout',
     params: { deviceToken: state.user.registeredDeviceToken },
     ok: ['mg-webui.handlers.reset/logout-cont', 'own-wish'],
-    fail: ['warn', { level: 'warning', message: "Couldn't log you out. Try again later." }],
+    fail: ['rx-fail-logout'],
   },
+}))
+
+onEvent('rx-fail-logout', ({ state }) => ({
+  state: withBranch(state, 'user', { connected: false }),
+  dispatchAll: [
+    ['warn', { level: 'warning', message: "Couldn't log you out. Try again later." }],
+    ['refresh-basic-data'],
+  ],
 }))
 
 onEvent('mg-webui.handlers.reset/logout-cont', ({ state, authStore }, reason) => {

@@ -9,6 +9,12 @@ import { path } from '../address'
 import { each, one } from '../replies'
 import { request } from '../transport'
 
+export interface Credentials {
+  token: string
+  deviceToken: string | null
+  deviceType?: string
+}
+
 const open = { token: null }
 
 export const signInOperations = {
@@ -20,10 +26,11 @@ export const signInOperations = {
   'unified-login': (body: { email: string; password: string | null; 'device-token': string | null }) =>
     request('POST', path`unified-login`, { ...open, body }).then(one(LoginResultSchema)),
 
-  'retrieve-user': ({ token, deviceToken }: { token: string; deviceToken: string | null }) =>
-    request('POST', path`retrieve-user`, { token, body: { 'device-token': deviceToken, 'device-type': null } }).then(
-      one(AuthTokenSchema),
-    ),
+  'retrieve-user': ({ token, deviceToken, deviceType }: Credentials) =>
+    request('POST', path`retrieve-user`, {
+      token,
+      body: { 'device-token': deviceToken, 'device-type': deviceType ?? null },
+    }).then(one(AuthTokenSchema)),
 
   logout: ({ deviceToken }: { deviceToken: string | null }) =>
     request('POST', path`logout`, { body: { 'device-token': deviceToken ?? undefined } }),

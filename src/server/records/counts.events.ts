@@ -5,12 +5,12 @@ import type { UserNotificationUpdate } from '../../model/notifications/countUpda
 import { getObjectTypeGroup, type NotificationObjectType } from '../../model/notifications/objectTypes'
 import type { UserNotification } from '../../model/people/user'
 import type { Uuid } from '../../model/schema'
-import { withCounts, withoutCounts } from '../../state/notificationCounts'
+import { getChangedCounts, type NotificationCounts, withCounts, withoutCounts } from '../../state/notificationCounts'
 
 declare module '../../core/events' {
   interface Events {
     'get-auth-user-notification-counts': []
-    'rx-auth-user-notification-counts': [counts: UserNotification[]]
+    'rx-auth-user-notification-counts': [whenAsked: NotificationCounts, counts: UserNotification[]]
     'user-notifications-updated': [updates: readonly UserNotificationUpdate[]]
     'clear-auth-user-notification-count': [orgId: Uuid, objectType: NotificationObjectType, objectId: Uuid]
   }
@@ -23,14 +23,17 @@ onEvent('get-auth-user-notification-counts', ({ state }) => {
     api: {
       operation: 'get-auth-user-notification-counts',
       params: { userId },
-      ok: ['rx-auth-user-notification-counts'],
+      ok: ['rx-auth-user-notification-counts', state.userNotifications],
+      latestOnly: true,
     },
   }
 })
 
-onEvent('rx-auth-user-notification-counts', ({ state }, counts) => ({
-  state: { ...state, userNotifications: withCounts({}, counts) },
-}))
+// Of what changed while it was on its way, the reply knows less than we do.
+onEvent('rx-auth-user-notification-counts', ({ state }, whenAsked, counts) => {
+  const changed = getChangedCounts(whenAsked, state.userNotifications)
+  return { state: { ...state, userNotifications: withCounts({}, [...counts, ...changed]) } }
+})
 
 onEvent('user-notifications-updated', ({ state }, updates) => {
   const counts = updates.map(({ notification_user_id: user_id, ...count }) => ({

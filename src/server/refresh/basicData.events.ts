@@ -10,6 +10,7 @@ import { isStartupUpgradeNeeded, type VersionInfo } from '../../model/versions'
 import { refusedTokenLogin } from '../../state/login'
 import { defaultOrgState } from '../../state/org/orgState'
 import { withOrgUsers } from '../../state/org/people'
+import { printDeviceInfo } from '../../state/platform'
 import { markInitialised, resetDb } from '../../state/tree'
 import { initialFetchBasicData } from '../../state/user'
 import type { AuthUserData } from './basicData.effects'
@@ -45,6 +46,7 @@ onEvent('refresh-basic-data', ({ state, pageToken, newId }) => {
           updateAuthUserData: {
             token,
             deviceToken: state.platform.pushToken,
+            deviceType: printDeviceInfo(state.platform.device),
             ok: ['rx-auth-user-data', ticket],
             fail: ['refresh-basic-data-error', ticket],
           },

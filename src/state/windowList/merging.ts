@@ -1,6 +1,6 @@
 // How entries get into a window list: sorted, one per id, and never with a hidden gap between them.
 import { keepIfEqual, withFields } from '../../core/values'
-import type { Entry, Point, SortKey, WindowList } from './windowList'
+import { type Entry, getNonSkippable, type Point, type SortKey, type WindowList } from './windowList'
 
 export type Edge = 'start' | 'end'
 
@@ -96,7 +96,7 @@ function markChangedLive<Item>(list: WindowList<Item>, ids: readonly string[]): 
 
 /**
  * Takes in entries that arrived by themselves. News of a record beyond the window's far edge is passed over: the next
- * fetch would continue from there and skip all that lies between.
+ * fetch would continue from there and skip all that lies between. A shown entry that moves there stays, as skippable.
  */
 export function mergeLive<Item>(
   list: WindowList<Item>,
@@ -104,11 +104,12 @@ export function mergeLive<Item>(
   { home, keepsShown }: MergeRules<Item>,
 ): WindowList<Item> {
   const order = getOrder(list)
-  const farthest = home === 'end' ? list.showing[0] : list.showing.at(-1)
+  const hasPage = list.initialised || list.showing.some(({ source }) => source !== 'stream')
+  const farthest = hasPage && getNonSkippable(list).at(home === 'end' ? 0 : -1)
   const isBeyond = (entry: Entry) => farthest && order(entry, farthest) * (home === 'end' ? -1 : 1) > 0
   const incoming = entries
-    .filter((entry) => !isBeyond(entry) || !list.initialised || list.showing.some(({ id }) => id === entry.id))
-    .map((entry) => ({ ...entry, source: 'stream' as const }))
+    .filter((entry) => !isBeyond(entry) || list.showing.some(({ id }) => id === entry.id))
+    .map((entry) => ({ ...entry, source: 'stream' as const, ...(isBeyond(entry) && { skip: true }) }))
   const merged = unite(list, list.showing, incoming, home, keepsShown)
   return markChangedLive(
     merged,

@@ -58,6 +58,7 @@ describe('a page', () => {
     ['keeps a row that was edited', (list: List) => live(list, 'b2*'), 'a1 b2', 'a1 b2*'],
     ['keeps a row that was changed here', (list: List) => updateEntries(list, entries('b2*')), 'a1 b2', 'a1 b2*'],
     ['does not bring a deleted row back', (list: List) => removeEntries(list, ['b', 'c']), 'a1 b2 c3', 'a1'],
+    ['keeps no row beyond the far edge that was edited', (list: List) => live(list, 'x0*'), 'a1 b2', 'a1 b2'],
     ['keeps what arrived, but no old row behind a hole', (list: List) => live(list, 'a1* g7'), 'e5 f6', 'e5 f6 g7'],
   ])('that was on its way %s meanwhile', (_, change, page, expected) => {
     expect(print(answer(change(begin(chat('a1 b2'), { point: 'init' })), page))).toBe(expected)
@@ -114,6 +115,12 @@ describe('a fetch', () => {
 test('live news of a row beyond the far edge is passed over, or paging would skip what lies between', () => {
   expect(print(live(chat('e5 f6'), 'a1* g7'))).toBe('e5 f6 g7')
   expect(print(live(feed('f6 e5'), 'a1* b7'))).toBe('b7 f6 e5')
+})
+
+test('no fetch continues from a row that moved beyond the far edge', () => {
+  const fetching = begin(live(feed('g7 f6 e5'), 'g1'), { point: 'end' })
+  expect(fetching.query?.from).toEqual([5, 'e'])
+  expect(print(answer(fetching, 'd4 g1'))).toBe('f6 e5 d4 g1')
 })
 
 test('the stream bounds span from the newest fetched row to the newest that arrived', () => {

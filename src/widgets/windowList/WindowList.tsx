@@ -38,7 +38,7 @@ interface Props<Address extends ListAddress> extends ScrollSettings {
 /** It stays with the address that it was mounted with: give it a key that changes with the address. */
 export function WindowList<Address extends ListAddress>(props: Props<Address>) {
   const { address, Row, startsPartition, anchors = [] } = props
-  const { showing, contentHeight, inFlight } = useSubscription('winlist/data', address)
+  const { showing, inFlight } = useSubscription('winlist/data', address)
   const { container, content } = useLifecycle(props, showing)
 
   return (
@@ -60,8 +60,6 @@ export function WindowList<Address extends ListAddress>(props: Props<Address>) {
           ))}
           {props.postContent}
         </ul>
-        {/* One pixel more than fits, so that even a short list has edges to hit. */}
-        <div style={{ height: contentHeight === null ? 0 : `calc(100% - ${contentHeight - 1}px)` }} />
       </div>
       {inFlight && showing.length === 0 && (
         <p className="loading" role="status" aria-label="Loading">

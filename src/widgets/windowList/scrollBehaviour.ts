@@ -42,7 +42,7 @@ export interface Commit extends ScrollSettings {
 }
 
 /** How far back a list pages by itself in search of its marker. */
-const maxPagesToMarker = 8
+const maxPagesToMarker = 20
 
 /** `settle` is to be called after every commit, the first included. */
 export function startScrollBehaviour(container: HTMLElement, content: HTMLElement, first: Commit) {
@@ -76,7 +76,6 @@ export function startScrollBehaviour(container: HTMLElement, content: HTMLElemen
       if (Math.abs(state.contScrollTop - place.scrollTop) > 1) isOpening = false
       // When rows grew unnoticed, the landmarks must stay as they were until that is made up for, later in this frame.
       if (content.clientHeight === measured?.height) remember()
-      else if (state.position !== 'bottom') place = { ...place, scrollTop: state.contScrollTop }
     }
     // Rows that pass by on the way to the marker are not being read.
     if (isOpening && commit.showing.length > 0) return
@@ -104,10 +103,23 @@ export function startScrollBehaviour(container: HTMLElement, content: HTMLElemen
     else watch.update()
   }
 
+  /** All that was on screen has been replaced: the marker is the nearest thing to where the reader was. */
+  function reopen() {
+    pagedFrom.clear()
+    isOpening = commit.markerValue !== undefined
+    container.scrollTop = homeTarget === 'top' ? 0 : 1
+  }
+
   function keepPlace() {
-    const { nearBottom, bottomOverscroll, topOverscroll, position } = scrolling
+    // The reader may have scrolled since the place was remembered. At the very bottom it was the content that shrank.
+    const scrollTop = measureScrolling(container).position === 'bottom' ? place.scrollTop : container.scrollTop
+    const before = measureScrolling(
+      { clientHeight: scrolling.elH, scrollHeight: scrolling.contH, scrollTop },
+      first.tolerance,
+    )
+    const { nearBottom, bottomOverscroll, topOverscroll, position } = before
     const staysAtTop = homeTarget === 'top' && position === 'top'
-    const isLost = !staysAtTop && !restorePlace(container, place)
+    const isLost = !staysAtTop && !restorePlace(container, { ...place, scrollTop })
     const wasAtBottom = commit.stickToBottom && nearBottom && bottomOverscroll + 1 >= topOverscroll
     const hasGrown = measureScrolling(container).bottomOverscroll < bottomOverscroll - 1
 
@@ -115,12 +127,11 @@ export function startScrollBehaviour(container: HTMLElement, content: HTMLElemen
       scrollHome(container, homeTarget)
       dispatch('winlist/clear-scroll-on-next-update')
     } else if (wasAtBottom && (hasGrown || isLost)) scrollHome(container, homeTarget)
-    else if (isLost) container.scrollTop = homeTarget === 'top' ? 0 : 1
+    else if (isLost) reopen()
   }
 
   function measure() {
     const [height, visibleHeight, { showing }] = [content.clientHeight, container.clientHeight, commit]
-    if (height !== measured?.height) dispatch('winlist/set-height', address, height)
     const isSame =
       height === measured?.height && visibleHeight === measured.visibleHeight && showing === measured.showing
     if (!isSame) watch.update()
@@ -140,8 +151,8 @@ export function startScrollBehaviour(container: HTMLElement, content: HTMLElemen
     commit = next
     const list = read('winlist/data', address)
     const isAtRest = !list.inFlight && list.showing === commit.showing
+    if (!isOpening) keepPlace()
     if (isOpening) open(isAtRest)
-    else keepPlace()
     remember()
     measure()
     if (!isAtRest) return

@@ -36,7 +36,10 @@ test('a gesture gives one hit for each edge and one stop; a bounce gives none', 
   expect(gesture(200, 100, 0, 0)).toEqual(['hit-top', 'scroll-stopped'])
   expect(gesture(-30)).toEqual([])
   expect(gesture(300, 600)).toEqual(['hit-bottom', 'scroll-stopped'])
+  container.scrollTop = 0
+  watch.update()
+  expect(gesture(0)).toEqual(['state', 'hit-top', 'scroll-stopped'])
   watch.update()
   watch.end()
-  expect(gesture(0)).toEqual(['state'])
+  expect(gesture(600)).toEqual(['state'])
 })

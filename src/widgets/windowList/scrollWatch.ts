@@ -50,10 +50,13 @@ export function watchScrolling(
   report: (kind: ScrollEventKind, state: ScrollContainerState) => void,
 ): ScrollWatch {
   let state = measureScrolling(element, tolerance)
+  /** As of the last scroll event. A timer may see a new offset before its event does, and must not swallow the hit. */
+  let scrolled = state
   let stopTimer: ReturnType<typeof setTimeout> | undefined
 
   function measureAndReport(kind: ScrollEventKind) {
     state = measureScrolling(element, tolerance)
+    if (kind === 'scroll' || state.contScrollTop === scrolled.contScrollTop) scrolled = state
     report(kind, state)
   }
 
@@ -63,7 +66,7 @@ export function watchScrolling(
   }
 
   function onScroll() {
-    const before = state.position
+    const before = scrolled.position
     measureAndReport('scroll')
     const hasHit = state.position !== null && state.position !== before
     if (hasHit) report(state.position === 'top' ? 'hit-top' : 'hit-bottom', state)

@@ -32,7 +32,6 @@ declare module '../../core/events' {
     'winlist/trim-showing': [address: ListAddress]
     'winlist/clear-in-flight-flag': [address: ListAddress]
     'winlist/remove-skippable-items': [address: ListAddress]
-    'winlist/set-height': [address: ListAddress, height: number]
     'winlist/set-scroll-on-next-update': []
     'winlist/clear-scroll-on-next-update': []
     'window-list/scroll-container-event-hit-top': [scroll: ScrollArguments]
@@ -68,12 +67,6 @@ onEvent('winlist/clear-in-flight-flag', ({ state }, address) => ({
 onEvent('winlist/remove-skippable-items', ({ state }, address) => ({
   state: updateList(state, address, (list) => keepIfEqual(list, { ...list, showing: getNonSkippable(list) })),
 }))
-
-onEvent(
-  'winlist/set-height',
-  ({ state }, address, contentHeight) =>
-    contentHeight > 0 && { state: updateList(state, address, (list) => withFields(list, { contentHeight })) },
-)
 
 for (const [verb, scrollOnNextUpdate] of [
   ['set', 1],
