@@ -1,9 +1,11 @@
 // Answers one call of the API: really, or as a test has arranged it.
+
 import type { IncomingMessage } from 'node:http'
 import { setTimeout } from 'node:timers/promises'
+import { toJson } from '../src/core/json'
 import { log } from '../src/core/log'
 import type { Uuid } from '../src/model/schema'
-import { type Answer, check, jsonAnswer, readBody, readTarget, refuse, toFailure, toJson } from './http'
+import { type Answer, check, jsonAnswer, readBody, readTarget, refuse, toFailure } from './http'
 import { conversationRoutes } from './operations/conversations'
 import { emptyForms } from './operations/emptyForms'
 import { feedRoutes } from './operations/feeds'

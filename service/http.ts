@@ -1,5 +1,7 @@
 // Reading requests and writing answers.
+
 import type { IncomingMessage, ServerResponse } from 'node:http'
+import { toJson } from '../src/core/json'
 import { log } from '../src/core/log'
 import { isObject } from '../src/core/values'
 import { type Infer, parse, type Schema } from '../src/model/schema'
@@ -22,10 +24,6 @@ class Refusal extends Error {
 /** Ends the request with this status, from anywhere below `respond`. */
 export function refuse(status: number, message: string): never {
   throw new Refusal(status, message)
-}
-
-export function toJson(value: unknown): string {
-  return JSON.stringify(value, (_key, item) => (item instanceof Set ? [...item] : item))
 }
 
 /** Undefined for a text that is no JSON. */

@@ -1,11 +1,13 @@
 // The open websockets: what clients say on them, and sending frames to their users.
+
 import * as v from 'valibot'
 import type { WebSocket } from 'ws'
+import { toJson } from '../src/core/json'
 import { log } from '../src/core/log'
 import { type Infer, keyword, parse, record, taggedPair, type Uuid, uuid } from '../src/model/schema'
 import { ConversationActivitySubscriptionSchema, type StreamMessage } from '../src/model/streamMessage'
 import type { Data, Login } from './data'
-import { fromJson, toJson } from './http'
+import { fromJson } from './http'
 
 /** What an operation may do to the stream. */
 export interface Outbox {

@@ -4,11 +4,13 @@
 //
 // The scope checks the caller's right to be there. In a path, `:me` must be the caller's id, a name that ends in `Id`
 // matches a uuid, and any other `:name` matches one segment.
+
 import { randomUUID } from 'node:crypto'
+import { isUuid } from '../src/core/ids'
 import type { Response } from '../src/model/api/envelope'
 import type { Org } from '../src/model/people/org'
 import type { OrgUser } from '../src/model/people/orgUser'
-import { type Infer, isUuid, type Schema, type Uuid } from '../src/model/schema'
+import type { Infer, Schema, Uuid } from '../src/model/schema'
 import { type Data, findOrgUser, getSeat, type Login, type Seat } from './data'
 import { decodePath, refuse } from './http'
 import type { Outbox } from './liveStream'

@@ -1,7 +1,8 @@
 // Turns the sample texts into the records that the stand-in starts with.
+import { isUuid } from '../../src/core/ids'
 import { printMediaRef } from '../../src/model/conversations/mediaRef'
 import type { Timeline } from '../../src/model/feeds/timeline'
-import { isUuid, type Uuid } from '../../src/model/schema'
+import type { Uuid } from '../../src/model/schema'
 import { findMentions } from '../../src/model/text/mentions'
 import { raiseCount } from '../counts'
 import { type Data, getSeat, type Thread } from '../data'

@@ -1,4 +1,10 @@
-// Random ids for what the client creates itself.
+// Uuids: telling one from other text, and making one.
+
+const uuidPattern = /^[0-9a-f]{8}-[0-9a-f]{4}-[0-9a-f]{4}-[0-9a-f]{4}-[0-9a-f]{12}$/i
+
+export function isUuid(value: unknown): value is string {
+  return typeof value === 'string' && uuidPattern.test(value)
+}
 
 /** A version-4 uuid. `crypto.randomUUID` would not do: pages served over plain http lack it. */
 export function newUuid(): string {

@@ -60,3 +60,8 @@ export function withBranch<T extends object, Key extends keyof T>(
 ): T {
   return withFields(tree, { [key]: withFields(tree[key] as object, fields) } as Partial<T>)
 }
+
+/** For sorting: ascending, and texts by code unit, so that the order is the same in every locale. */
+export function compare<T extends string | number>(a: T, b: T): number {
+  return a < b ? -1 : Number(a > b)
+}

@@ -1,7 +1,7 @@
 // The encoding of what is kept in local storage: JSON in which every collection, keyword, uuid and instant is a list
 // that begins with a tag. The keys of maps are keywords.
+import { isUuid } from '../core/ids'
 import { isObject } from '../core/values'
-import { isUuid } from '../model/schema'
 
 export function encodeKeyword(name: string): unknown {
   return ['k', name]

@@ -1,8 +1,10 @@
 // The words in which every schema is written. Each reads the service's JSON as well as its own output, and each is a
 // plain object whose `type` tells a walker what kind of value it stands for.
 // The bundler drops an unused schema only if its builder is marked, and does not see the mark inside a doc comment.
+
 import * as v from 'valibot'
 import { Dict } from '../core/dict'
+import { isUuid } from '../core/ids'
 import { isObject, toSet } from '../core/values'
 
 export type Uuid = string
@@ -51,12 +53,6 @@ export function scalar<Output>(type: string, read: (input: unknown) => Output | 
     const value = read(dataset.value)
     return value === undefined ? refuse(this, dataset, config) : finish(dataset, value)
   })
-}
-
-const uuidPattern = /^[0-9a-f]{8}-[0-9a-f]{4}-[0-9a-f]{4}-[0-9a-f]{4}-[0-9a-f]{12}$/i
-
-export function isUuid(value: unknown): value is Uuid {
-  return typeof value === 'string' && uuidPattern.test(value)
 }
 
 export const uuid = scalar<Uuid>('uuid', (input) => (isUuid(input) ? input : undefined))

@@ -1,9 +1,9 @@
 // What a test can do to a running stand-in: work its controls, and act as one of the sample people over its real API.
 import { randomUUID } from 'node:crypto'
 import type { ControlName } from '../../service/controls'
-import { toJson } from '../../service/http'
 import { defaultPassword, type OrgName, orgIds, type Person, signIns, userIds } from '../../service/seed/ids'
 import type { NextAnswer, ReceivedRequest } from '../../service/world'
+import { toJson } from '../../src/core/json'
 import { type ConversationMessage, SentMessageSchema } from '../../src/model/conversations/message'
 import { LoginResultSchema } from '../../src/model/people/user'
 import { type Infer, parse, type Schema, type Uuid } from '../../src/model/schema'

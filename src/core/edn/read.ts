@@ -1,4 +1,5 @@
 // Reads EDN text. It knows no tags but #uuid and #inst, and no symbols or characters.
+import { isUuid } from '../ids'
 import { log } from '../log'
 import { printEdn } from './print'
 import { type Edn, EdnUuid, isKeywordName, Keyword } from './values'
@@ -9,7 +10,7 @@ type Cursor = { readonly text: string; position: number }
 const tokenPattern = /(?:[\s,]|;.*(?!.))*(#[{_]|[()[\]{}"]|[^\s,;()[\]{}"]+)/y
 const textPiecePattern = /([^"\\]*)(?:"|\\(u[\da-fA-F]{4}|[trnbf"\\]))/y
 const numberPattern = /^[+-]?(?:0|[1-9]\d*)(?:N|(?:\.\d*)?(?:[eE][+-]?\d+)?M?)$/
-const uuidPattern = /^[\da-f]{8}(?:-[\da-f]{4}){3}-[\da-f]{12}$/i
+
 const instantPattern = /^(\d{4}-\d\d-\d\d)(?:T\d\d:\d\d(?::\d\d(?:\.\d+)?)?(Z|[+-]\d\d:\d\d)?)?$/
 
 const constants: Record<string, Edn> = {
@@ -107,7 +108,7 @@ function qualify(key: Edn, namespace: string): Edn {
 
 function readUuid(cursor: Cursor): EdnUuid {
   const text = readNext(cursor)
-  return typeof text === 'string' && uuidPattern.test(text) ? new EdnUuid(text) : fail(cursor, 'invalid uuid')
+  return isUuid(text) ? new EdnUuid(text) : fail(cursor, 'invalid uuid')
 }
 
 function readInstant(cursor: Cursor): Date {

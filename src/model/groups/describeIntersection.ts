@@ -1,4 +1,5 @@
 // Puts an intersection into words, such as "Cashiers & Managers in London or Paris".
+import { compare } from '../../core/values'
 import { type Clause, getOperands, type Intersection, isClause, mapClause, toClause } from './intersection'
 
 type Sortable = { flavour?: string | null | undefined; sort_name?: string | null | undefined }
@@ -21,16 +22,12 @@ function getFlavour(operand: Operand<Sortable>): string {
   return getLead(operand).flavour ?? ''
 }
 
-function compareTexts(a: string, b: string): number {
-  return Number(a > b) - Number(a < b)
-}
-
 /** Ad-hoc groups, then functions, then the org, then locations; each kind by sort name. */
 function compareOperands(a: Operand<Sortable>, b: Operand<Sortable>): number {
   return (
     Number(getFlavour(a) === locationFlavour) - Number(getFlavour(b) === locationFlavour) ||
-    compareTexts(getFlavour(a), getFlavour(b)) ||
-    compareTexts(getLead(a).sort_name ?? '', getLead(b).sort_name ?? '')
+    compare(getFlavour(a), getFlavour(b)) ||
+    compare(getLead(a).sort_name ?? '', getLead(b).sort_name ?? '')
   )
 }
 

@@ -1,5 +1,6 @@
 // Mentions in a text: "@" and a person, or "#" and a timeline, from one terminator to the next.
-import { isUuid, type Uuid } from '../schema'
+import { isUuid } from '../../core/ids'
+import type { Uuid } from '../schema'
 
 export type MentionPrefix = '@' | '#'
 

@@ -37,9 +37,9 @@ export function startFetch<Item>(
   }
 
   // The old rows stay on screen until the result is there. An edge with nothing to continue from is a first page.
-  const { showing, sortDir, contentHeight } = list
+  const { showing, sortDir } = list
   const query = { point: isEdge && !from ? 'init' : point, filt, ...(from ? { from } : anchor && { anchor }) } as const
-  return { ...defaultWindowList, showing, sortDir, contentHeight, ...begun, query }
+  return { ...defaultWindowList, showing, sortDir, ...begun, query }
 }
 
 export function endFetch<Item>(list: WindowList<Item>): WindowList<Item> {

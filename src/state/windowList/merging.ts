@@ -1,5 +1,5 @@
 // How entries get into a window list: sorted, one per id, and never with a hidden gap between them.
-import { keepIfEqual, withFields } from '../../core/values'
+import { compare, keepIfEqual, withFields } from '../../core/values'
 import { type Entry, getNonSkippable, type Point, type SortKey, type WindowList } from './windowList'
 
 export type Edge = 'start' | 'end'
@@ -19,8 +19,7 @@ export interface Page<Item> {
 }
 
 function compareKeys(a: SortKey, b: SortKey): number {
-  const [x, y] = [a.valueOf(), b.valueOf()]
-  return x < y ? -1 : Number(x > y)
+  return compare(a.valueOf(), b.valueOf())
 }
 
 /** Negative when `a` is displayed before `b`. */

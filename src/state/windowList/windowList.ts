@@ -64,6 +64,7 @@ export interface Entry<Item = unknown> {
 const ListFieldsSchema = closedRecord({
   initialised: question(boolean),
   sortDir: keywordOf(['normal', 'reverse']),
+  /** Saved files hold it; the views measure for themselves. */
   contentHeight: v.nullable(integer),
   inFlight: question(boolean),
   atStart: question(boolean),
