@@ -5,6 +5,7 @@ type Setting =
   | 'dev-api-host'
   | 'dev-redirect-url'
   | 'build-platform'
+  | 'embedding-origin'
   | 'support-email'
   | 'support-url'
   | 'login-help-url'

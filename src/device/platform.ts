@@ -1,19 +1,6 @@
 // Where the client runs. Nothing is cached: the device object exists only once the bridge has started.
 import { isVersionAtLeast } from '../model/versions'
-
-/** What the device bridge tells of the phone. */
-export interface BridgeDevice {
-  platform?: string
-  version?: string
-}
-
-declare global {
-  var device: BridgeDevice | undefined
-}
-
-export function hasDeviceBridge(): boolean {
-  return globalThis.device !== undefined
-}
+import { hasDeviceBridge } from './bridge'
 
 /** "iframe", the device's own name such as "iOS", "browser", or "node" without a page. */
 export function getPlatform(): string {

@@ -1,0 +1,83 @@
+// Opens addresses outside the app: in one of the phone's browsers, through the embedding page, or in a new window.
+import { onEffect } from '../core/events'
+import { log } from '../core/log'
+import { getState } from '../core/store'
+import { isSafeHref } from '../model/text/links'
+import { getFacility, hasDeviceBridge } from './bridge'
+import { postToParent } from './parentFrame.effects'
+import { isAndroid, isIos } from './platform'
+
+type LinkTarget = 'in-app-browser' | 'system-browser'
+
+declare module '../core/events' {
+  interface Effects {
+    /** Only http, https, mailto and tel addresses open. Off a phone the two targets are the same. */
+    openLink: { url: string; target: LinkTarget }
+  }
+}
+
+const toolbarOptions = [
+  'toolbarposition=top',
+  'toolbartranslucent=no',
+  'toolbarcolor=#fefefe',
+  'closebuttoncaption=‹ Tolvar',
+  'closebuttoncolor=#ff4e00',
+  'navigationbuttoncolor=#ff4e00',
+]
+const noAutoplay = 'mediaPlaybackRequiresUserAction=yes'
+const androidOptions = ['location=yes', 'zoom=no', 'footer=no', 'lefttoright=yes', ...toolbarOptions, noAutoplay]
+const iosOptions = [
+  'location=no',
+  'toolbar=yes',
+  ...toolbarOptions,
+  'usewkwebview=yes',
+  noAutoplay,
+  'allowInlineMediaPlayback=yes',
+  'keyboardDisplayRequiresUserAction=no',
+]
+
+function findInAppOptions(): string | undefined {
+  if (isAndroid()) return androidOptions.join()
+  return isIos() ? iosOptions.join() : undefined
+}
+
+/** The path and query of an address may hold a secret, such as a tolkapp's single sign-on. */
+export function describeAddress(address: string): string {
+  try {
+    const { protocol, host } = new URL(address)
+    return host === '' ? protocol : `${protocol}//${host}`
+  } catch {
+    return 'an address that cannot be read'
+  }
+}
+
+function openLink(address: string, target: LinkTarget): void {
+  const url = address.includes(':') ? address : `http://${address}`
+  const canOpen = /^(https?|mailto|tel):/i.test(url) && isSafeHref(url)
+  log.info(canOpen ? 'opening a link:' : 'refusing a link:', target, describeAddress(url))
+  if (!canOpen) return
+
+  if (!hasDeviceBridge()) openFromPage(url)
+  else if (target === 'system-browser') getFacility('inAppBrowser').open(url, '_system')
+  else getFacility('inAppBrowser').open(url, '_blank', findInAppOptions())
+}
+
+function openFromPage(url: string): void {
+  const isLeftToParent = getState().platform.tolvarLite && postToParent(['tolvar/open-url', { url }])
+  if (!isLeftToParent) window.open(url, '_blank', 'noopener,noreferrer')
+}
+
+/** Views draw plain links with target="_blank". A phone's web view cannot follow those, and a lite frame must not. */
+export function takeOverExternalLinks(): void {
+  const onClick = (event: MouseEvent) => {
+    if (!hasDeviceBridge() && !getState().platform.tolvarLite) return
+    const link = event.target instanceof Element ? event.target.closest('a[href][target="_blank"]') : null
+    if (!(link instanceof HTMLAnchorElement)) return
+    event.preventDefault()
+    openLink(link.href, 'system-browser')
+  }
+  // While capturing, because a link stops its click from reaching the row around it.
+  document.addEventListener('click', onClick, { capture: true })
+}
+
+onEffect('openLink', ({ url, target }) => openLink(url, target))

@@ -1,0 +1,5 @@
+// Every facility of the simulated device. A new one gets a file of its own and a place in this list.
+import { getFacilityPath } from '../../../src/device/bridge'
+import { basics } from './basics'
+
+export const facilities = [...basics].map((facility) => ({ ...facility, path: getFacilityPath(facility.name) }))

@@ -1,0 +1,14 @@
+// The simulated device in a unit test, which needs the happy-dom environment.
+import { onTestFinished } from 'vitest'
+import { facilities } from './facilities'
+import { bootSimulator, type DeviceSettings, type Simulator } from './simulator'
+
+/** The device is there until the test ends. Its facilities answer on a timer. */
+export function simulateDevice(settings: DeviceSettings = {}): Simulator {
+  bootSimulator({ ...settings }, facilities)
+  onTestFinished(() => {
+    globalThis.device = undefined
+    Reflect.deleteProperty(navigator, 'connection')
+  })
+  return simulator
+}
