@@ -49,14 +49,25 @@ export type JobRun = Infer<typeof JobRunSchema>
 export const JobErrorSchema = extend(record(runKey), { error: string, stacktrace: v.nullish(string) })
 export type JobError = Infer<typeof JobErrorSchema>
 
+export const JobErrorReplySchema = closedRecord({ error: v.nullable(JobErrorSchema) })
+export type JobErrorReply = Infer<typeof JobErrorReplySchema>
+
 export const JobStatusReplySchema = record({ status: string, info: JobRunSchema })
 
 export const JobSummarySchema = record({ format: keyword, short: string, failures: v.optional(v.array(string)) })
 
 export const JobReportSchema = record({ job_run: v.nullable(JobRunSchema), summary: v.optional(JobSummarySchema) })
 
-export const JobStatSchema = record({ value: integer, ts: instant, 'as-of': v.optional(instant) })
+/** A statistic's points are taken as they come, whatever their values are: only their times are read. */
+export const JobStatSchema = record({
+  value: v.optional(v.unknown()),
+  ts: v.nullish(instant),
+  'as-of': v.nullish(instant),
+})
 export type JobStat = Infer<typeof JobStatSchema>
 
-export const AdminConsoleReplySchema = record({ stats: v.nullish(mapOf(keyword, v.array(JobStatSchema))) })
+export const AdminConsoleReplySchema = v.pipe(
+  v.nullable(record({ stats: v.nullish(mapOf(keyword, v.nullable(v.array(JobStatSchema)))) })),
+  v.transform((reply) => ({ ...reply, stats: reply?.stats ?? {} })),
+)
 export type AdminConsoleReply = Infer<typeof AdminConsoleReplySchema>

@@ -73,3 +73,5 @@ export const MessageCallParamsSchema = extend(ConversationCallParamsSchema, {
 })
 
 export const SearchQuerySchema = record({ q: v.optional(string), limit: v.optional(integer) })
+
+export const ParticipantCountReplySchema = v.nullable(record({ count: v.nullish(integer) }))

@@ -1,7 +1,7 @@
 // Searching and listing people and groups.
 import * as v from 'valibot'
 import { extend, partial } from '../derive'
-import { GroupFlavourSchema, GroupInputSchema } from '../groups/group'
+import { GroupFlavourSchema, GroupSchema } from '../groups/group'
 import { OrgUserSchema } from '../people/orgUser'
 import {
   type Infer,
@@ -23,7 +23,7 @@ export const DirectorySearchQuerySchema = record({
   only: v.optional(keywordOf(['groups', 'users'])),
 })
 
-export const MemberEntrySchema = taggedPair(keyword, { group: GroupInputSchema, user: OrgUserSchema })
+export const MemberEntrySchema = taggedPair(keyword, { group: GroupSchema, user: OrgUserSchema })
 export type MemberEntry = Infer<typeof MemberEntrySchema>
 
 const PageQuerySchema = record({

@@ -94,3 +94,5 @@ export const DeleteNewsfeedPostResponseSchema = variantBy('status', {
   404: NotFoundResponseSchema,
 })
 export type DeleteNewsfeedPostResponse = Infer<typeof DeleteNewsfeedPostResponseSchema>
+
+export const DashboardLinkReplySchema = record({ value: record({ url: string }) })

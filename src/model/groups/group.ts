@@ -71,6 +71,9 @@ export type GroupInput = Infer<typeof GroupInputSchema>
 export const GroupPicSchema = pick(GroupSchema, ['id', 'org_id', 'profile_pic_url'])
 export type GroupPic = Infer<typeof GroupPicSchema>
 
+export const GroupPicReplySchema = partial(GroupPicSchema, ['profile_pic_url'])
+export type GroupPicReply = Infer<typeof GroupPicReplySchema>
+
 export const GroupCreationSchema = extend(
   partial(GroupSchema, [
     'id',

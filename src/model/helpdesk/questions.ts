@@ -87,3 +87,4 @@ export const HelpdeskAnswerRequestSchema = record({
   action: v.picklist(['post', 'get', 'static']),
   url: v.optional(string),
 })
+export type HelpdeskAnswerRequest = Infer<typeof HelpdeskAnswerRequestSchema>

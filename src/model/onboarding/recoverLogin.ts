@@ -23,3 +23,6 @@ export const RecoveryReplySchema = record({
   'recovery-action-status': v.optional(keyword),
 })
 export type RecoveryReply = Infer<typeof RecoveryReplySchema>
+
+export const SupportReplySchema = v.nullable(record({ message: v.nullish(string) }))
+export type SupportReply = Infer<typeof SupportReplySchema>

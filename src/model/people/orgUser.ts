@@ -163,3 +163,8 @@ export function getHomeGroupIds({
 }: Pick<OrgUser, 'location_id' | 'function_id'>): string[] {
   return [...location_id, ...function_id]
 }
+
+/** A record whose name is null is sent without the field. */
+export function withoutMissingName<Person extends { name?: string | null | undefined }>(person: Person) {
+  return { ...person, name: person.name ?? undefined }
+}

@@ -33,6 +33,10 @@ export const AuthTokenSchema = record({
 })
 export type AuthToken = Infer<typeof AuthTokenSchema>
 
+/** An address with which a person is signed in on some device. */
+export const RegisteredSignInSchema = record({ authtype: string, authaddr: string })
+export type RegisteredSignIn = Infer<typeof RegisteredSignInSchema>
+
 export const LoginEmailStatusSchema = record({
   'login-email-status': keywordOf(['ok', 'fail', 'no-user']),
   explanation: v.optional(string),

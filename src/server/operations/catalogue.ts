@@ -1,14 +1,44 @@
-// Every operation of the service that the client calls, by name.
+// Every operation of the service, by name.
+import { activityOperations } from './activity'
+import { adminOperations } from './admin'
 import { conversationOperations } from './conversations'
+import { feedOperations } from './feeds'
+import { gifOperations } from './gifs'
+import { groupOperations } from './groups'
+import { helpdeskOperations } from './helpdesk'
+import { inviteOperations } from './invites'
 import { messageOperations } from './messages'
 import { notificationOperations } from './notifications'
+import { participantOperations } from './participants'
 import { peopleOperations } from './people'
+import { pollOperations } from './polls'
+import { postOperations } from './posts'
+import { profileOperations } from './profile'
+import { reactionOperations } from './reactions'
+import { reportOperations } from './reports'
+import { shiftSwapOperations } from './shiftSwaps'
 import { signInOperations } from './signIn'
+import { tolkappOperations } from './tolkapps'
 
 export const operations = {
-  ...signInOperations,
-  ...peopleOperations,
+  ...activityOperations,
+  ...adminOperations,
   ...conversationOperations,
+  ...feedOperations,
+  ...gifOperations,
+  ...groupOperations,
+  ...helpdeskOperations,
+  ...inviteOperations,
   ...messageOperations,
   ...notificationOperations,
+  ...participantOperations,
+  ...peopleOperations,
+  ...pollOperations,
+  ...postOperations,
+  ...profileOperations,
+  ...reactionOperations,
+  ...reportOperations,
+  ...shiftSwapOperations,
+  ...signInOperations,
+  ...tolkappOperations,
 }

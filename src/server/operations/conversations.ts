@@ -1,42 +1,87 @@
-// Conversations, the user's own part in them, and the feeds that list them.
-
-import { FeedPostsReplySchema } from '../../model/api/feeds'
-import { ConversationWithRelatedSchema } from '../../model/conversations/conversation'
-import { ConversationParticipantSchema } from '../../model/conversations/participant'
-import type { FeedTag } from '../../model/feeds/tags'
+// Fetching, creating, changing and retiring conversations, and whom they are addressed to.
+import {
+  type UpdateConversationAddresseesRequestBody,
+  UpdateConversationAddresseesResponseSchema,
+} from '../../model/api/addressees'
+import type { ConversationUpsertDraftRequest } from '../../model/api/conversations'
+import {
+  CreateConversationResponseSchema,
+  type CreateGroupConversationRequestBody,
+  DeleteConversationResponseSchema,
+  UpdateConversationResponseSchema,
+  type UpdateGroupConversationRequestBody,
+} from '../../model/api/groupConversations'
+import { ConversationAddresseeSchema } from '../../model/conversations/addressee'
+import {
+  type Conversation,
+  ConversationWithRelatedSchema,
+  ParticipantConversationLastMessageSchema,
+} from '../../model/conversations/conversation'
+import { formatDateTime } from '../../model/dates'
 import type { Uuid } from '../../model/schema'
 import { path } from '../address'
 import { each, one } from '../replies'
 import { request } from '../transport'
+import { belowConversation, belowOrgUser, type InConversation, type InOrg, type OfOrgUser } from './params'
 
-type FeedQuery = {
-  after?: string | undefined
-  before?: string | undefined
-  archived?: 'yes' | 'no' | 'both'
-  sort?: 'last-message-time'
-}
+type RecentQuery = { after?: Date; before?: Date; limit?: number; archive?: boolean }
 
 export const conversationOperations = {
-  'get-conversations-in-org': ({ orgId, conversationIds }: { orgId: Uuid; conversationIds: readonly Uuid[] }) =>
-    request('POST', path`orgs/${orgId}/conversations`, { body: { 'conversation-ids': conversationIds } }).then(
-      each(ConversationWithRelatedSchema),
+  'get-conversations-in-org': async ({ orgId, conversationIds }: InOrg & { conversationIds: readonly Uuid[] }) =>
+    conversationIds.length === 0
+      ? []
+      : request('POST', path`orgs/${orgId}/conversations`, { body: { 'conversation-ids': conversationIds } }).then(
+          each(ConversationWithRelatedSchema),
+        ),
+
+  'get-auth-org-user-recent-conversations': ({
+    after,
+    before,
+    limit = 10,
+    archive,
+    ...user
+  }: OfOrgUser & RecentQuery) =>
+    request('GET', belowOrgUser(user, path`recent-conversations`), {
+      query: { after: formatDateTime(after), before: formatDateTime(before), limit, archive },
+    }).then(each(ParticipantConversationLastMessageSchema)),
+
+  /** Finds the private conversation of the two users, and creates it only when there is none. */
+  'create-private-conversation': ({ orgId, from, to }: InOrg & { from: Uuid; to: Uuid }) =>
+    request('GET', path`orgs/${orgId}/private-conversations/${from}/${to}`).then(one(ConversationWithRelatedSchema)),
+
+  'create-group-conversation': ({ orgId, body }: InOrg & { body: CreateGroupConversationRequestBody }) =>
+    request('POST', path`orgs/${orgId}/conversations/create`, { body }).then(one(CreateConversationResponseSchema)),
+
+  'update-group-conversation': ({
+    orgId,
+    conversationId,
+    body,
+  }: InConversation & { body: UpdateGroupConversationRequestBody }) =>
+    request('PUT', path`orgs/${orgId}/conversations/${conversationId}`, { body }).then(
+      one(UpdateConversationResponseSchema),
     ),
 
-  'record-last-seen-message-in-conversation': (ids: { orgId: Uuid; conversationId: Uuid; messageId: Uuid }) =>
-    request('POST', path`orgs/${ids.orgId}/conversations/${ids.conversationId}/last-seen-messages`, {
-      body: { 'message-id': ids.messageId },
-    }).then(one(ConversationParticipantSchema)),
+  'retire-group-conversation': ({ orgId, conversationId }: InConversation) =>
+    request('DELETE', path`orgs/${orgId}/conversations/${conversationId}`).then(one(DeleteConversationResponseSchema)),
 
-  'user-newsfeed': ({
+  'upsert-conversation': ({ orgId, body }: InOrg & { body: ConversationUpsertDraftRequest }) =>
+    request('POST', path`orgs/${orgId}/conversations/upsert`, { body }).then(one(ConversationWithRelatedSchema)),
+
+  /** Also retires a news post. */
+  'retire-conversation': ({
     orgId,
-    userId,
-    feedTag,
-    query,
-  }: {
-    orgId: Uuid
-    userId: Uuid
-    feedTag: FeedTag
-    query: FeedQuery
-  }) =>
-    request('GET', path`orgs/${orgId}/org-users/${userId}/feed/${feedTag}`, { query }).then(one(FeedPostsReplySchema)),
+    body,
+  }: InOrg & { body: ConversationUpsertDraftRequest | { conversation: Conversation } }) =>
+    request('POST', path`orgs/${orgId}/conversations/retire`, { body }).then(one(ConversationWithRelatedSchema)),
+
+  'find-conversation-addressees': (conversation: InConversation) =>
+    request('GET', belowConversation(conversation, path`addressees`)).then(each(ConversationAddresseeSchema)),
+
+  'update-group-conversation-addressees': ({
+    changes,
+    ...conversation
+  }: InConversation & { changes: UpdateConversationAddresseesRequestBody }) =>
+    request('POST', belowConversation(conversation, path`addressees`), { body: changes }).then(
+      one(UpdateConversationAddresseesResponseSchema),
+    ),
 }

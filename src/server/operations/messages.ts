@@ -4,11 +4,7 @@ import type { Uuid } from '../../model/schema'
 import { path } from '../address'
 import { each, one } from '../replies'
 import { request } from '../transport'
-
-interface Place {
-  orgId: Uuid
-  conversationId: Uuid
-}
+import { belowConversation, type InConversation, type OfMessage } from './params'
 
 interface Paging {
   limit: number
@@ -16,7 +12,7 @@ interface Paging {
   before?: Uuid | undefined
 }
 
-function getMessages({ orgId, conversationId, limit, after, before }: Place & Paging) {
+function getMessages({ orgId, conversationId, limit, after, before }: InConversation & Paging) {
   const query = { limit, 'after-message-id': after, 'before-message-id': before }
   return request('GET', path`orgs/${orgId}/conversations/${conversationId}/messages`, { query }).then(
     each(ConversationMessageSchema),
@@ -26,21 +22,26 @@ function getMessages({ orgId, conversationId, limit, after, before }: Place & Pa
 export const messageOperations = {
   'get-messages-in-conversation': getMessages,
 
-  'get-messages-between-ids': async ({ after, before, ...place }: Place & Paging) => {
+  'get-messages-between-ids': async ({ after, before, ...place }: InConversation & Paging) => {
     const pages = await Promise.all([getMessages({ ...place, after }), getMessages({ ...place, before })])
     return { after: pages[0], before: pages[1] }
   },
 
-  'send-message': ({ orgId, conversationId, message }: Place & { message: MessageInput }) =>
+  'send-message': ({ orgId, conversationId, message }: InConversation & { message: MessageInput }) =>
     request('POST', path`orgs/${orgId}/conversations/${conversationId}/messages`, { body: message }).then(
       one(SentMessageSchema),
     ),
 
-  'edit-message': ({ orgId, conversationId, message }: Place & { message: MessageInput & { id: Uuid } }) =>
+  'edit-message': ({ orgId, conversationId, message }: InConversation & { message: MessageInput & { id: Uuid } }) =>
     request('POST', path`orgs/${orgId}/conversations/${conversationId}/${message.id}`, { body: message }).then(
       one(SentMessageSchema),
     ),
 
-  'delete-message': ({ orgId, conversationId, messageId }: Place & { messageId: Uuid }) =>
+  'delete-message': ({ orgId, conversationId, messageId }: OfMessage) =>
     request('DELETE', path`orgs/${orgId}/conversations/${conversationId}/${messageId}`).then(one(SentMessageSchema)),
+
+  'translate-message': ({ targetLang, ...ids }: OfMessage & { targetLang: string }) =>
+    request('POST', belowConversation(ids, path`messages/${ids.messageId}/translate`), {
+      body: { 'target-lang': targetLang },
+    }).then(one(ConversationMessageSchema)),
 }

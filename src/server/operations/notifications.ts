@@ -22,4 +22,7 @@ export const notificationOperations = {
     request('POST', path`users/${userId}/notifications/${orgId}/${objectType}/${objectId}`, {
       body: { 'device-token': deviceToken },
     }),
+
+  'clear-all-user-notifications': ({ userId }: { userId: Uuid }) =>
+    request('POST', path`users/${userId}/notifications/clear-all`, { body: {} }),
 }

@@ -1,15 +1,34 @@
-// An org's people and groups.
-import { GroupInputSchema } from '../../model/groups/group'
+// Fetching and searching an org's people.
+import { MemberEntrySchema } from '../../model/api/directory'
 import { OrgUserSchema } from '../../model/people/orgUser'
 import type { Uuid } from '../../model/schema'
 import { path } from '../address'
 import { each } from '../replies'
 import { request } from '../transport'
+import type { AroundName, InOrg } from './params'
+
+const people = each(OrgUserSchema)
 
 export const peopleOperations = {
-  'get-org-users-in-org': ({ orgId, userIds }: { orgId: Uuid; userIds: readonly Uuid[] }) =>
-    request('POST', path`orgs/${orgId}/org-users`, { body: { 'user-ids': userIds } }).then(each(OrgUserSchema)),
+  'get-org-users-in-org': async ({ orgId, userIds }: InOrg & { userIds: readonly Uuid[] }) =>
+    userIds.length === 0
+      ? []
+      : request('POST', path`orgs/${orgId}/org-users`, { body: { 'user-ids': userIds } }).then(people),
 
-  'get-groups-in-org': ({ orgId, groupIds }: { orgId: Uuid; groupIds: readonly Uuid[] }) =>
-    request('POST', path`orgs/${orgId}/groups`, { body: { 'group-ids': groupIds } }).then(each(GroupInputSchema)),
+  'find-org-users-in-org': ({ orgId, q, limit }: InOrg & { q: string; limit?: number | undefined }) =>
+    request('GET', path`orgs/${orgId}/org-users`, { query: { q, limit } }).then(people),
+
+  'find-org-users-in-sort-name-order': ({
+    orgId,
+    sortName,
+    userId,
+    dir,
+    limit,
+  }: AroundName & { userId?: Uuid | undefined }) =>
+    request('GET', path`orgs/${orgId}/org-users-in-sort-name-order`, {
+      query: { 'sort-name': sortName, 'user-id': userId, dir, limit },
+    }).then(people),
+
+  'find-org-users-and-groups': ({ orgId, q, only }: InOrg & { q: string; only?: 'groups' | 'users' | undefined }) =>
+    request('GET', path`orgs/${orgId}/users-and-groups`, { query: { q, only } }).then(each(MemberEntrySchema)),
 }

@@ -1,4 +1,11 @@
 // Signing in and out, and what belongs to the user across all orgs.
+
+import {
+  type RecoverLoginContact,
+  type RecoverLoginDetails,
+  RecoveryReplySchema,
+  SupportReplySchema,
+} from '../../model/onboarding/recoverLogin'
 import { EmailVerificationSchema } from '../../model/people/emailVerification'
 import { OrgSchema } from '../../model/people/org'
 import { OrgUserSchema } from '../../model/people/orgUser'
@@ -8,6 +15,7 @@ import { VersionInfoSchema } from '../../model/versions'
 import { path } from '../address'
 import { each, one } from '../replies'
 import { request } from '../transport'
+import { open } from './params'
 
 export interface Credentials {
   token: string
@@ -15,9 +23,9 @@ export interface Credentials {
   deviceType?: string
 }
 
-const open = { token: null }
-
 export const signInOperations = {
+  version: () => request('GET', path`version`, open),
+
   'version-extended': () => request('GET', path`version-extended`, open).then(one(VersionInfoSchema)),
 
   'verify-email': (query: { email: string }) =>
@@ -25,6 +33,11 @@ export const signInOperations = {
 
   'unified-login': (body: { email: string; password: string | null; 'device-token': string | null }) =>
     request('POST', path`unified-login`, { ...open, body }).then(one(LoginResultSchema)),
+
+  login: ({ id, password, deviceToken }: { id: string; password: string; deviceToken?: string | null }) =>
+    request('GET', path`login`, { ...open, query: { id, password, device_token: deviceToken } }).then(
+      one(AuthTokenSchema),
+    ),
 
   'retrieve-user': ({ token, deviceToken, deviceType }: Credentials) =>
     request('POST', path`retrieve-user`, {
@@ -35,12 +48,29 @@ export const signInOperations = {
   logout: ({ deviceToken }: { deviceToken: string | null }) =>
     request('POST', path`logout`, { body: { 'device-token': deviceToken ?? undefined } }),
 
-  // These two are asked while the user is not stored yet.
+  // These three are asked while the user is not stored yet.
   'get-orgs': ({ id, token }: AuthToken) => request('GET', path`users/${id}/orgs`, { token }).then(each(OrgSchema)),
 
   'get-auth-org-users': ({ id, token }: AuthToken) =>
     request('GET', path`users/${id}/org-users`, { token }).then(each(OrgUserSchema)),
 
-  'record-resume-event': ({ orgId, userId, platform }: { orgId: Uuid; userId: Uuid; platform: string }) =>
-    request('POST', path`orgs/${orgId}/org-users/${userId}/resume`, { body: { platform } }),
+  'register-device': ({
+    user,
+    deviceToken,
+    deviceType,
+  }: {
+    user: AuthToken
+    deviceToken: string
+    deviceType: string
+  }) =>
+    request('POST', path`users/${user.id}/devices`, {
+      token: user.token,
+      body: { 'device-token': deviceToken, 'device-type': deviceType },
+    }),
+
+  'recover-login': (body: { 'user-info': RecoverLoginDetails; 'user-choice'?: { 'org-id': Uuid; 'user-id': Uuid } }) =>
+    request('POST', path`recover-login`, { ...open, body }).then(one(RecoveryReplySchema)),
+
+  'recover-login-support': (body: { 'user-info': RecoverLoginDetails; 'user-contact': RecoverLoginContact }) =>
+    request('POST', path`recover-login/support`, { ...open, body }).then(one(SupportReplySchema)),
 }

@@ -1,0 +1,44 @@
+// The user's activity list, newest first, and the marks on its entries. An entry's id is its `notification_timeuuid`.
+import { ActivityNotificationsResponseSchema, SingleActivityResponseSchema } from '../../model/api/activity'
+import type { Uuid } from '../../model/schema'
+import { path } from '../address'
+import { one } from '../replies'
+import { request } from '../transport'
+import { belowOrgUser, type OfOrgUser } from './params'
+
+type ActivityQuery = { limit?: number | undefined; after?: Uuid | undefined; before?: Uuid | undefined }
+type Entries = OfOrgUser & { notificationIds: readonly Uuid[] }
+type Entry = OfOrgUser & { notificationId: Uuid }
+
+function mark(user: OfOrgUser, as: 'read' | 'unread', body: object) {
+  return request('POST', belowOrgUser(user, path`activity-notifications/${as}`), { body }).then(
+    one(ActivityNotificationsResponseSchema),
+  )
+}
+
+function changeMute(entry: Entry, action: 'mute' | 'unmute') {
+  return request('POST', belowOrgUser(entry, path`activity-notifications/${action}`), {
+    body: { 'notification-timeuuid': entry.notificationId },
+  }).then(one(SingleActivityResponseSchema))
+}
+
+export const activityOperations = {
+  'get-auth-org-user-activity-notifications': ({ query, ...user }: OfOrgUser & { query: ActivityQuery }) =>
+    request('GET', belowOrgUser(user, path`activity-notifications`), { query }).then(
+      one(ActivityNotificationsResponseSchema),
+    ),
+
+  /** Marks the entry `before` and all older ones. */
+  'mark-all-auth-org-user-activity-notifications-as-read': ({ before, ...user }: OfOrgUser & { before: Uuid | null }) =>
+    mark(user, 'read', { before }),
+
+  'mark-auth-org-user-activity-notifications-as-read': ({ notificationIds, ...user }: Entries) =>
+    mark(user, 'read', { 'notification-ids': notificationIds }),
+
+  'mark-auth-org-user-activity-notifications-as-unread': ({ notificationIds, ...user }: Entries) =>
+    mark(user, 'unread', { 'notification-ids': notificationIds }),
+
+  'mute-auth-org-user-activity-notification': (entry: Entry) => changeMute(entry, 'mute'),
+
+  'unmute-auth-org-user-activity-notification': (entry: Entry) => changeMute(entry, 'unmute'),
+}

@@ -1,0 +1,36 @@
+// The admin console: an org's statistics, its bulk jobs, and all of its people, the inactive ones too.
+import type { AdminAction } from '../../model/admin/action'
+import { AdminConsoleReplySchema, type AdminJob, AdminJobSchema, JobErrorReplySchema } from '../../model/admin/job'
+import { OrgUserSchema, type OrgUserUpdate, withoutMissingName } from '../../model/people/orgUser'
+import { path } from '../address'
+import { each, one } from '../replies'
+import { request } from '../transport'
+import { belowOrgUser, type InOrg, type OfOrgUser } from './params'
+
+export const adminOperations = {
+  'admin-console-main': ({ orgId }: InOrg) =>
+    request('GET', path`orgs/${orgId}/admin-console`).then(one(AdminConsoleReplySchema)),
+
+  'submit-admin-action': ({ orgId, action }: InOrg & { action: AdminAction }) =>
+    request('POST', path`orgs/${orgId}/admin-console/submit`, { body: action }),
+
+  'admin-user-selection': ({ orgId, selector }: InOrg & { selector: unknown }) =>
+    request('POST', path`orgs/${orgId}/admin-console/users`, { body: { selector } }),
+
+  'admin-actions': ({ orgId, version }: InOrg & { version?: string | number | undefined }) =>
+    request('GET', path`orgs/${orgId}/admin-console/actions`, { query: { version } }).then(each(AdminJobSchema)),
+
+  'admin-action-error': ({ orgId, job }: InOrg & { job: AdminJob }) =>
+    request('POST', path`orgs/${orgId}/admin-console/action-errors`, { body: job }).then(one(JobErrorReplySchema)),
+
+  'find-any-org-users-in-org': ({ orgId, q, limit }: InOrg & { q: string; limit?: number | undefined }) =>
+    request('GET', path`orgs/${orgId}/admin-console/any-users`, { query: { q, limit } }).then(each(OrgUserSchema)),
+
+  /** A record without `user_id` creates a person. */
+  'upsert-any-org-user-in-org': ({ orgId, orgUser }: InOrg & { orgUser: Partial<OrgUserUpdate> }) =>
+    request('POST', path`orgs/${orgId}/admin-console/any-users`, { body: withoutMissingName(orgUser) }).then(
+      one(OrgUserSchema),
+    ),
+
+  'reset-org-user-password': (user: OfOrgUser) => request('POST', belowOrgUser(user, path`reset-password`)),
+}

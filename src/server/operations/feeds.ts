@@ -1,0 +1,86 @@
+// The user's feeds, the org's timelines, and the user's own settings for a timeline.
+import {
+  FeedPostsReplySchema,
+  GetOrgUserFeedTimelinesOkResponseSchema,
+  TimelineFeedReplySchema,
+  TimelineReplySchema,
+  TimelinesReplySchema,
+} from '../../model/api/feeds'
+import type { FeedTag } from '../../model/feeds/tags'
+import { type Timeline, type TimelineParticipant, TimelineParticipantSchema } from '../../model/feeds/timeline'
+import type { Uuid } from '../../model/schema'
+import { path } from '../address'
+import { one } from '../replies'
+import { request } from '../transport'
+import { belowOrgUser, type InOrg, type OfOrgUser, slowReplyTimeoutMs } from './params'
+
+/** A cursor is a formatted time or the id of a post's conversation. */
+type TimelineQuery = {
+  after?: string | undefined
+  before?: string | undefined
+  limit?: number | undefined
+  sort?: 'last-message-time' | 'created-at'
+  'no-shift'?: boolean
+  q?: string | undefined
+}
+type FeedQuery = TimelineQuery & { archived?: 'yes' | 'no' | 'both'; read?: 'yes' | 'no' | 'both' }
+
+type OnTimeline = InOrg & { timelineIdOrTag: string }
+type TagSearch = InOrg & { q: string; limit?: number; afterTag?: string; beforeTag?: string }
+type TimelineKey = Pick<Timeline, 'org_id' | 'owner_type' | 'owner_id' | 'timeline_tag'>
+
+function getFeed({ feedTag, query, ...user }: OfOrgUser & { feedTag: FeedTag; query: FeedQuery }) {
+  return request('GET', belowOrgUser(user, path`feed/${feedTag}`), {
+    query,
+    ...(query.q?.trim() && { timeout: slowReplyTimeoutMs }),
+  }).then(one(FeedPostsReplySchema))
+}
+
+function getParticipantPath({ org_id, owner_type, owner_id, timeline_tag }: TimelineKey, userId: Uuid) {
+  return path`orgs/${org_id}/timelines/${owner_type}/${owner_id}/${timeline_tag}/participants/${userId}`
+}
+
+export const feedOperations = {
+  'user-newsfeed': getFeed,
+
+  /** The same request under a name of its own, so that a search supersedes only other searches. */
+  'debounced-user-newsfeed': getFeed,
+
+  'get-user-newsfeed-timelines': ({ orgId }: InOrg) =>
+    request('GET', path`orgs/${orgId}/newsfeed/timelines`).then(one(GetOrgUserFeedTimelinesOkResponseSchema)),
+
+  'get-timeline-posts': ({ orgId, timelineIdOrTag, query }: OnTimeline & { query: TimelineQuery }) =>
+    request('GET', path`orgs/${orgId}/timelines/${timelineIdOrTag}/posts`, { query }).then(
+      one(TimelineFeedReplySchema),
+    ),
+
+  'find-org-timeline': ({ orgId, timelineIdOrTag }: OnTimeline) =>
+    request('GET', path`orgs/${orgId}/timelines/${timelineIdOrTag}`).then(one(TimelineReplySchema)),
+
+  'find-org-timelines-by-tag': ({ orgId, q, limit = 10, afterTag, beforeTag }: TagSearch) =>
+    request('GET', path`orgs/${orgId}/timelines-by-tag`, {
+      query: { q, limit, 'after-tag': afterTag, 'before-tag': beforeTag },
+    }).then(one(TimelinesReplySchema)),
+
+  // The service knows this path only with its last slash.
+  'find-timelines': ({ orgId, timelineIds }: InOrg & { timelineIds: readonly Uuid[] }) =>
+    request('POST', path`orgs/${orgId}/timelines/`, { body: { 'timeline-ids': timelineIds } }).then(
+      one(TimelinesReplySchema),
+    ),
+
+  'find-timeline-participant': ({ timeline, userId }: { timeline: TimelineKey; userId: Uuid }) =>
+    request('GET', getParticipantPath(timeline, userId)).then(one(TimelineParticipantSchema)),
+
+  'upsert-timeline-participant': ({
+    timeline,
+    participant,
+  }: {
+    timeline: TimelineKey
+    participant: TimelineParticipant
+  }) => {
+    const { org_user_denorm, ...settings } = participant
+    return request('POST', getParticipantPath(timeline, participant.participant_id), {
+      body: { 'timeline-participant': settings },
+    }).then(one(TimelineParticipantSchema))
+  },
+}

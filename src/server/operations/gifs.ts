@@ -1,0 +1,15 @@
+// Searching for GIFs.
+import { GifSearchResponseSchema } from '../../model/files/gifs'
+import { path } from '../address'
+import { one } from '../replies'
+import { request } from '../transport'
+
+type Page = { limit?: number | undefined; offset?: number | undefined }
+
+export const gifOperations = {
+  'search-for-gifs': ({ q, limit, offset }: Page & { q: string }) =>
+    request('GET', path`gifs/search`, { query: { q, limit, offset } }).then(one(GifSearchResponseSchema)),
+
+  'trending-gifs': ({ limit, offset }: Page) =>
+    request('GET', path`gifs/trending`, { query: { limit, offset } }).then(one(GifSearchResponseSchema)),
+}

@@ -1,0 +1,58 @@
+// Invitations to an org and their confirmations. A refusal is a reply like any other: a pair of a tag and its data.
+import type { AuthType, PhoneAddress } from '../../model/onboarding/invite'
+import {
+  AcceptInviteResultSchema,
+  ConfirmationLookupResultSchema,
+  ConfirmationResultSchema,
+  InviteLookupResultSchema,
+  InvitesResultSchema,
+  OkResultSchema,
+  ResendInviteResultSchema,
+  SendInviteResultSchema,
+} from '../../model/onboarding/results'
+import type { Uuid } from '../../model/schema'
+import { path } from '../address'
+import { one } from '../replies'
+import { request } from '../transport'
+import { belowOrgUser, type OfOrgUser, open } from './params'
+
+type Address = { authtype: AuthType; authaddr: string | PhoneAddress }
+type Acceptance = Address & { 'invite-id': Uuid; password: string; 'external-uid'?: string | null }
+type EmailInvite = { org: Uuid; 'invitee-email': string; 'invitee-name'?: string | null; 'invitee-id'?: Uuid | null }
+type OfInvite = { inviteToken: string }
+type OfConfirmation = { confirmationToken: string }
+
+export const inviteOperations = {
+  'invite-email': (body: EmailInvite) => request('POST', path`send-invite`, { body }),
+
+  'send-invite': ({ authtype, authaddr, ...user }: OfOrgUser & Address) =>
+    request('POST', belowOrgUser(user, path`invites`), { body: { authtype, authaddr } }).then(
+      one(SendInviteResultSchema),
+    ),
+
+  'list-org-user-invites': (user: OfOrgUser) =>
+    request('GET', belowOrgUser(user, path`invites`)).then(one(InvitesResultSchema)),
+
+  'resend-invite': ({ inviteToken }: OfInvite) =>
+    request('POST', path`invites/${inviteToken}`).then(one(ResendInviteResultSchema)),
+
+  'reject-invite': ({ inviteToken }: OfInvite) =>
+    request('DELETE', path`invites/${inviteToken}`).then(one(OkResultSchema)),
+
+  'find-invite': ({ inviteToken }: OfInvite) =>
+    request('GET', path`invites/${inviteToken}`, open).then(one(InviteLookupResultSchema)),
+
+  'accept-invite': (body: Acceptance) =>
+    request('POST', path`confirmations`, { ...open, body }).then(one(AcceptInviteResultSchema)),
+
+  'find-confirmation': ({ confirmationToken }: OfConfirmation) =>
+    request('GET', path`confirmations/${confirmationToken}`, open).then(one(ConfirmationLookupResultSchema)),
+
+  'confirm-password': ({ confirmationToken, password }: OfConfirmation & { password: string }) =>
+    request('POST', path`confirmations/${confirmationToken}`, { ...open, body: { password } }).then(
+      one(ConfirmationResultSchema),
+    ),
+
+  'forgotten-confirmation-password': ({ inviteToken }: OfInvite) =>
+    request('POST', path`invites/${inviteToken}`, open).then(one(ResendInviteResultSchema)),
+}

@@ -1,0 +1,20 @@
+// The tolkapps that a user may open, and the address at which one opens.
+import type { Uuid } from '../../model/schema'
+import type { TolkappPlatform } from '../../model/tolkapps/target'
+import { IframeUrlSchema, TolkappsReplySchema } from '../../model/tolkapps/tolkapp'
+import { path } from '../address'
+import { one } from '../replies'
+import { request } from '../transport'
+import { belowOrgUser, type OfOrgUser } from './params'
+
+type Opening = OfOrgUser & { tolkappId: Uuid; platform: TolkappPlatform; urlTemplate?: string | undefined }
+
+export const tolkappOperations = {
+  'get-org-tolkapps': (user: OfOrgUser) =>
+    request('GET', belowOrgUser(user, path`available-apps`)).then(one(TolkappsReplySchema)),
+
+  'get-tolkapp-url': ({ tolkappId, platform, urlTemplate, ...user }: Opening) =>
+    request('POST', belowOrgUser(user, path`tolkapps/${tolkappId}/app-url`), {
+      body: { platform, 'url-template': urlTemplate },
+    }).then(one(IframeUrlSchema)),
+}
