@@ -10,12 +10,16 @@ import {
   aParticipant,
 } from '../../test/support/records'
 import { getRefusedPlaces, overTheWire } from '../../test/support/refusals'
+import sparseRecords from '../../test/support/sparseRecords.json'
 import { ConversationSchema } from './conversations/conversation'
 import { ConversationMessageSchema } from './conversations/message'
 import { ConversationParticipantSchema } from './conversations/participant'
+import { PollConversationSchema } from './conversations/poll'
+import { ShiftSwapConversationSchema } from './conversations/shiftSwap'
 import { getKeyValues, OrgUserUberKeyMapSchema, OrgUserUberKeySchema } from './entities/keys'
 import { ParticipantFeedPostSchema } from './feeds/feedPost'
-import { GroupSchema } from './groups/group'
+import { GroupSchema, UserGroupSchema } from './groups/group'
+import { OrgUserActivityEntrySchema } from './notifications/activity'
 import { OrgSchema } from './people/org'
 import { OrgUserSchema } from './people/orgUser'
 import { AuthTokenSchema } from './people/user'
@@ -32,6 +36,23 @@ it.each<[string, Schema, unknown]>([
   ['a feed post', ParticipantFeedPostSchema, aFeedPost()],
 ])('%s comes back from its JSON as it was', (_, schema, value) => {
   expect(parse(schema, overTheWire(value))).toEqual({ ok: true, value })
+})
+
+// The builders' types come from the schemas, so a schema that wrongly refuses null cannot show in them.
+it.each<[keyof typeof sparseRecords, Schema]>([
+  ['org', OrgSchema],
+  ['orgUser', OrgUserSchema],
+  ['group', GroupSchema],
+  ['membership', UserGroupSchema],
+  ['conversation', ConversationSchema],
+  ['participant', ConversationParticipantSchema],
+  ['message', ConversationMessageSchema],
+  ['feedPost', ParticipantFeedPostSchema],
+  ['poll', PollConversationSchema],
+  ['shiftSwap', ShiftSwapConversationSchema],
+  ['activity', OrgUserActivityEntrySchema],
+])('accepts the %s in which the service leaves null whatever it may', (name, schema) => {
+  expect(getRefusedPlaces(schema, sparseRecords[name])).toBe('')
 })
 
 it("accepts a record's own entity tag and no other", () => {

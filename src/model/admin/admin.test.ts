@@ -25,6 +25,13 @@ it('reads the times of the statistics and keeps the rest of the reply', () => {
   })
 })
 
+it.each([
+  [{}, {}],
+  [{ stats: { share: [{ value: 0.5 }] } }, { share: [{ value: 0.5 }] }],
+])('takes the statistics of %j unchecked', (reply, stats) => {
+  expect(parse(AdminConsoleReplySchema, reply)).toEqual({ ok: true, value: { stats } })
+})
+
 it('names a job status by its code', () => {
   expect([600, 503, 200].map(findJobStatus)).toEqual(['completed', 'timeout', undefined])
 })

@@ -24,6 +24,8 @@ const withRules = (rules: Rule[], fields?: Partial<OrgUser>) => anOrgUser({ perm
 describe('without an object', () => {
   test.each<[string, Rule[], string, boolean | undefined]>([
     ['a default permits', [], 'newsfeed/view', true],
+    ['everybody may create group conversations', [], 'conversation/create-group-conversations', true],
+    ['everybody may view timelines', [], 'timeline/view', true],
     ['nothing speaks of an unknown key', [], 'org_user/redact-users', undefined],
     ['scoped defaults are passed over', [], 'timeline/address', undefined],
     ['scoped rules are passed over', [deny('newsfeed/view', { 'obj-attr': {} })], 'newsfeed/view', true],
@@ -117,6 +119,13 @@ describe('on an object', () => {
     const region = (id: string) => tagEntity(groups, aGroup({ id, attrs: below(root) }))
     expect(hasPermissionOn(member, region(north), 'timeline/address')).toBe(true)
     expect(hasPermissionOn(member, region(south), 'timeline/address')).toBe(false)
+    expect(hasPermissionOn(member, tagEntity('mg-model.orgs.entities/Orgs', anOrg()), 'timeline/address')).toBe(true)
+  })
+
+  test("a group's own attributes count among those of its ancestors", () => {
+    const member = withRules([permit('a', { 'subj-anc-descs': ['isRegion', true] })], { attrs: below(north, root) })
+    const region = (isRegion: boolean) => tagEntity(groups, aGroup({ id: north, attrs: { ...below(root), isRegion } }))
+    expect([true, false].map((isRegion) => hasPermissionOn(member, region(isRegion), 'a'))).toEqual([true, false])
   })
 })
 
