@@ -1,10 +1,11 @@
-// Names every feature, and starts the app.
+// Loads the styles that every screen shares, and starts the app.
 import './ui/styles/tokens.css'
-import './ui/styles/base.css'
+import './ui/styles/ground.css'
 import './ui/styles/icons.css'
-import './features/conversations'
-import './features/messages'
-import './features/signIn'
+import './ui/styles/buttons.css'
+import './ui/styles/fields.css'
+import './ui/styles/lists.css'
+import './ui/styles/states.css'
 import { startApp } from './app/start'
 
 void startApp()

@@ -11,7 +11,7 @@ export function SplashPage() {
     <ContentPage className="splash-page">
       <div className="full-page-root">
         <div className="empty-state">
-          <p className="wordmark">Tolvar</p>
+          <h1 className="wordmark">Tolvar</h1>
           <p className="pulse" role="status">
             {info}
           </p>
@@ -30,7 +30,7 @@ export function NoOrgPage() {
     <ContentPage>
       <div className="full-page-root">
         <div className="empty-state">
-          <p className="wordmark">Tolvar</p>
+          <h1 className="wordmark">Tolvar</h1>
           {isConnected ? (
             <>
               <h2>Uh oh!</h2>

@@ -1,25 +1,8 @@
-// Loads all handlers, effects and subscriptions that belong to no feature, so that they register.
+// Loads everything that registers an id. The page and the tests both start from this file.
 import '../core/bus'
-import '../core/timers.effects'
 import '../device/authStore'
-import '../device/dialogs.effects'
-import '../device/links.effects'
 import '../device/page'
-import '../device/parentFrame.effects'
-import '../server/api.effects'
-import '../server/liveStream/connection.events'
-import '../server/liveStream/incoming.events'
-import '../server/liveStream/socket'
-import '../server/records/conversations.events'
-import '../server/records/counts.events'
-import '../server/records/freshness.effects'
-import '../server/records/people.events'
-import '../server/refresh/basicData.effects'
-import '../server/refresh/basicData.events'
-import '../server/refresh/org.events'
-import './app.subscriptions'
-import './notices.events'
-import './org.subscriptions'
-import './platform.subscriptions'
-import './start.events'
-import './viewStack.events'
+import './features'
+
+// Outside the features, a file's role in its name is enough to have it loaded.
+import.meta.glob(['../**/*.{events,effects,subscriptions}.ts', '!../features/**'], { eager: true })

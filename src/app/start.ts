@@ -25,7 +25,9 @@ export async function startApp(): Promise<void> {
 
   stateCell.value = initialAppDb
   startFrames()
-  createRoot(document.getElementById('app') as HTMLElement).render(createElement(AppRoot))
+  const root = document.getElementById('app') as HTMLElement
+  root.replaceChildren()
+  createRoot(root).render(createElement(AppRoot))
 
   if (getSetting('build-platform') === 'device') await whenDeviceIsReady()
   redirectInDevelopment()

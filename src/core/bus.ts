@@ -1,6 +1,6 @@
 // Momentary commands from one view to another, such as "scroll to the top". They are no state and are never kept.
 import { useLayoutEffect, useRef } from 'react'
-import { onEffect } from './events'
+import { guard, onEffect } from './events'
 
 /** The value of every topic. Each receiver declares its own; a mere signal carries `true`. */
 export interface Topics {}
@@ -15,10 +15,10 @@ declare module './events' {
 
 const subscribers = new Map<string, Set<(value: never) => void>>()
 
-/** Subscribers hear of it in the order of publishing, and never inside this call. */
+/** Values reach the subscribers in the order of publishing, after this call has returned. */
 export function publish<T extends Topic>(topic: T, value: Topics[T]): void {
   queueMicrotask(() => {
-    for (const receive of [...(subscribers.get(topic) ?? [])]) receive(value as never)
+    for (const receive of [...(subscribers.get(topic) ?? [])]) guard(topic, () => receive(value as never))
   })
 }
 

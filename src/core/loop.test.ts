@@ -1,7 +1,17 @@
 import { afterEach, expect, test, vi } from 'vitest'
 import { initialAppDb } from '../state/tree'
 import { publish, subscribe } from './bus'
-import { checkEveryState, dispatch, dispatchNamed, drainQueue, type Outcome, onEffect, onEvent } from './events'
+import {
+  checkEveryState,
+  dispatch,
+  dispatchNamed,
+  drainQueue,
+  type EffectsOnly,
+  type Outcome,
+  onEffect,
+  onEvent,
+  type Template,
+} from './events'
 import { setLogWriter } from './log'
 import { getState, type State, stateCell } from './store'
 import { defineSubscriptions, getNode, getShown, read, showFrame, watch } from './subscriptions'
@@ -43,10 +53,9 @@ afterEach(() => {
 test('effects run in their order after the state stands, and what they dispatch joins the end of the queue', async () => {
   const notes = start({
     a: (state) => [
-      { note: '1', dispatch: ['test/play', 'c'] },
+      { note: '1', dispatch: ['test/play', 'c'], state: { ...state, info: 'new' } },
       false,
       [{ note: '1' }],
-      { state: { ...state, info: 'new' } },
     ],
   })
   dispatch('test/play', 'a')
@@ -72,6 +81,21 @@ test('a broken handler, a broken effect and an unknown event are reported, and t
   expect(notes).toEqual(['error failed:', 'error failed:', 'next effect@null', 'error failed:', '7@null'])
 })
 
+test('a missing event in the queue is reported, and later events are still handled', async () => {
+  const notes = start({ a: () => ({ dispatchAll: [undefined as never, ['test/play', 'b']] }) })
+  dispatch('test/play', 'a')
+  await Promise.resolve()
+  dispatch('test/play', 'c')
+  await Promise.resolve()
+  expect(notes).toEqual(['error failed:', 'b@null', 'c@null'])
+})
+
+// The type check holds these two: it fails when one of them compiles.
+// @ts-expect-error The reply would fall into the optional count.
+void (['pop-view'] satisfies Template<string>)
+// @ts-expect-error The second state would undo the first.
+void ([{ state: initialAppDb }, { state: initialAppDb }] satisfies Outcome)
+
 test('a state that fails the check is not installed, but the effects still run', () => {
   const notes = start({ a: (state) => ({ state: { ...state, info: 'bad' }, note: 'a' }) })
   checkEveryState((state) => state.info === 'bad')
@@ -82,7 +106,7 @@ test('a state that fails the check is not installed, but the effects still run',
 
 test('of a burst with one key only the last is dispatched', async () => {
   vi.useFakeTimers()
-  const debounce = (key: string, name: string): Outcome => ({
+  const debounce = (key: string, name: string): EffectsOnly => ({
     dispatchDebounce: { key, event: ['test/play', name], delay: 250 },
   })
   const notes = start({ a: () => [debounce('k', 'first'), debounce('other', 'other'), debounce('k', 'last')] })
@@ -113,8 +137,11 @@ test('views hear once a frame, only of changes of value, and past a derivation t
   for (const end of ends) end()
 })
 
-test('the bus delivers in order, after the publisher has returned, to those still subscribed', async () => {
+test('the bus delivers in order, after the publisher has returned, to those still subscribed, past one that throws', async () => {
   const heard: unknown[] = []
+  subscribe('scroll-container/do-scroll-to', () => {
+    throw new Error('broken subscriber')
+  })
   subscribe('scroll-container/do-scroll-to', (offset) => heard.push(offset))
   const end = subscribe('scroll-container/do-scroll-to', () => heard.push('ended'))
   publish('scroll-container/do-scroll-to', 0)

@@ -1,7 +1,8 @@
-// Records that are kept from the service. When one came stands beside it, so that an equal copy changes no view.
+// Records that are kept from the service. The time of fetching is stored beside a record and not in it, so that
+// fetching an equal record again changes no view.
 import * as v from 'valibot'
-import type { Dict } from '../core/dict'
-import { keepIfEqual } from '../core/values'
+import { Dict } from '../core/dict'
+import { isPresent, keepIfEqual } from '../core/values'
 import { closedRecord, instant, type Schema, type Uuid } from '../model/schema'
 import { infoMark, type PersistenceInfo, PersistenceInfoSchema } from './persistence'
 import { inlined, unsaved } from './spelling'
@@ -54,10 +55,22 @@ function toFetched<T>(old: Fetched<T> | undefined, record: T, fetchedAt: Date): 
   return { record: keepIfEqual(old?.record, record), fetchedAt }
 }
 
-const freshFor = 1800 * 1000
+export function findRecord<T>(cache: Dict<Fetched<T>> | undefined, id: Uuid | null | undefined): T | undefined {
+  return isPresent(id) ? cache?.get(id)?.record : undefined
+}
+
+export function selectRecords<T>(cache: Dict<Fetched<T>> | undefined, ids: Iterable<Uuid>): Dict<T> {
+  return Dict.empty<T>().with([...ids].map((id) => [id, findRecord(cache, id)]))
+}
+
+export function getAllRecords<T>(cache: Dict<Fetched<T>> | undefined): Dict<T> | undefined {
+  return cache && selectRecords(cache, cache.keys())
+}
+
+const freshForMs = 1800 * 1000
 
 /** The distinct ids whose records are missing or old enough to be fetched again. */
 export function getStaleIds(cache: Dict<Fetched<unknown>>, ids: Iterable<Uuid | null | undefined>, now: Date): Uuid[] {
-  const isStale = (id: Uuid) => (cache.get(id)?.fetchedAt?.getTime() ?? -Infinity) <= now.getTime() - freshFor
+  const isStale = (id: Uuid) => (cache.get(id)?.fetchedAt?.getTime() ?? -Infinity) <= now.getTime() - freshForMs
   return [...new Set(ids)].filter((id): id is Uuid => typeof id === 'string' && isStale(id))
 }

@@ -6,7 +6,7 @@ import { type Entries, parse, type Schema } from '../model/schema'
 import { getStaleIds, withCached } from './cache'
 import { defaultMentionSuggestions, MentionSuggestionsSchema } from './mentionSuggestions'
 import { ConversationEditorSchema, getAddresseeKey } from './org/conversationEditor'
-import { conversationToEntry } from './org/conversationLists'
+import { toEntryByLastMessage } from './org/conversationLists'
 import { messageToEntry, newConversationMessages } from './org/messages'
 import { defaultOrgState, type OrgState, OrgStateSchema, updateOrgState, updateSelectedOrgState } from './org/orgState'
 import { pruneByMarks } from './persistence'
@@ -163,7 +163,7 @@ test('a record is fresh for half an hour, and an equal copy keeps the old object
 
 test('saving drops expired records and cuts the lists', () => {
   const stamped = (age: number, maxDays?: number) => ({ record: anOrgUser(), info: { lastUpdated: ago(age), maxDays } })
-  const posts = range(1, 12).map((n) => conversationToEntry(aFeedPost({ conversation_id: anId(n) })))
+  const posts = range(1, 12).map((n) => toEntryByLastMessage(aFeedPost({ conversation_id: anId(n) })))
   const messages = { ...defaultWindowList, inFlight: true, showing: range(1, 30).map((n) => messageToEntry(nth(n))) }
   const org: Partial<OrgState> = {
     orgUsers: Dict.from([

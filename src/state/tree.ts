@@ -15,17 +15,17 @@ import {
   string,
   uuid,
 } from '../model/schema'
-import { ContextMenuSchema, initialContextMenu, NewContextMenuSchema } from './contextMenu'
+import { NewContextMenuSchema } from './contextMenu'
 import { defaultGifSearch, GifSearchSchema } from './gifSearch'
 import { initialLogin, initialLoginView, LoginSchema, LoginViewSchema } from './login'
 import { defaultMentionSuggestions, MentionSuggestionsSchema } from './mentionSuggestions'
 import { NoticeSchema, WarningSchema } from './notices'
-import { NotificationCountsSchema } from './notificationCounts'
 import { OrgStateSchema } from './org/orgState'
 import { initialPlatform, PlatformSchema } from './platform'
 import { ScrollContainerStateSchema, WindowListsSchema } from './scrolling'
 import { savedAs } from './spelling'
 import { defaultTerms } from './terms'
+import { NotificationCountsSchema } from './unreadCounts'
 import {
   ApiVersionsSchema,
   FetchBasicDataSchema,
@@ -63,7 +63,8 @@ export const AppDbSchema = closedRecord({
   recoverLogin: v.optional(v.unknown()),
   defaultTerms: savedAs('default-t&c', string),
   platform: PlatformSchema,
-  contextMenu: ContextMenuSchema,
+  /** Saved files may hold the named menus. This client defines them in its code. */
+  contextMenu: v.optional(v.unknown()),
   newContextMenu: v.nullable(NewContextMenuSchema),
   warnings: v.nullable(v.array(WarningSchema)),
   notifications: v.nullable(v.array(NoticeSchema)),
@@ -102,7 +103,6 @@ export const initialAppDb: State = {
   login: initialLogin,
   defaultTerms,
   platform: initialPlatform,
-  contextMenu: initialContextMenu,
   newContextMenu: null,
   warnings: null,
   notifications: null,

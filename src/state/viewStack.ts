@@ -3,8 +3,13 @@ import * as v from 'valibot'
 import type { State } from '../core/store'
 import { withFields } from '../core/values'
 import { extend } from '../model/derive'
-import { anyMap, type Infer, keyword, record, string } from '../model/schema'
-import { savedAs } from './spelling'
+import { anyMap, closedRecord, type Infer, integer, keyword, record, string } from '../model/schema'
+import { savedAs, unsaved } from './spelling'
+
+/** Every view by id: `'conversations-view': true`. Each feature declares its own beside its calls of `defineView`. */
+export interface Views {}
+
+export type ViewId = keyof Views
 
 const ScreenSchema = record({
   view: keyword,
@@ -13,6 +18,8 @@ const ScreenSchema = record({
   marker: v.optional(keyword),
   /** How far its list was scrolled when another screen covered it. */
   markerData: v.nullish(v.number()),
+  /** The control that had the focus at that moment: the row that it stands in, if any, and its position there. */
+  openedFrom: unsaved(v.optional(closedRecord({ rowId: v.optional(string), position: integer }))),
   /** Absent means the usual one, null none. */
   pushTransition: v.nullish(keyword),
   popTransition: v.nullish(keyword),
@@ -24,15 +31,22 @@ const ScreenSchema = record({
 export const ViewEntrySchema = extend(ScreenSchema, { switchedFrom: v.optional(ScreenSchema) })
 export type ViewEntry = Infer<typeof ViewEntrySchema>
 
+/** An entry that our own code opens. One from an org's settings or a saved file may name a view that we lack. */
+type KnownEntry = ViewEntry & { view: ViewId }
+
+export function isTopView(state: State, view: ViewId): boolean {
+  return findTopView(state)?.view === view
+}
+
 export function findTopView(state: State): ViewEntry | undefined {
   return state.viewStack.at(-1)
 }
 
-export function setView(state: State, entry: ViewEntry): State {
+export function setView(state: State, entry: KnownEntry): State {
   return { ...state, viewStack: [entry], viewTransition: null }
 }
 
-export function pushView(state: State, entry: ViewEntry): State {
+export function pushView(state: State, entry: KnownEntry): State {
   const { pushTransition = 'slide-left' } = entry
   return { ...state, viewStack: [...state.viewStack, entry], viewTransition: pushTransition }
 }
@@ -50,7 +64,7 @@ export function popViewsToMarker(state: State, marker: string): State {
 }
 
 /** Remembers on the topmost entry of a view where its list stands. */
-export function withScrollOffset(state: State, view: string, markerData: number | undefined): State {
+export function withScrollOffset(state: State, view: ViewId, markerData: number | undefined): State {
   const index = state.viewStack.findLastIndex((entry) => entry.view === view)
   const entry = state.viewStack[index]
   return entry ? { ...state, viewStack: state.viewStack.with(index, withFields(entry, { markerData })) } : state

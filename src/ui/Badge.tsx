@@ -1,4 +1,5 @@
 // A count of unread things; nothing while there are none.
+import './badge.css'
 
 export function Badge({ count, isDot = false }: { count: number; isDot?: boolean }) {
   if (count <= 0) return null

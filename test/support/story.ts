@@ -8,14 +8,10 @@ import {
   drainQueue,
   fill,
   onEffect,
-  provideInput,
   type Template,
 } from '../../src/core/events'
 import { setLogWriter } from '../../src/core/log'
 import { type State, stateCell } from '../../src/core/store'
-import '../../src/features/conversations'
-import '../../src/features/messages'
-import '../../src/features/signIn'
 import type { ApiFailure } from '../../src/model/api/failure'
 import type { ApiCall, Operations } from '../../src/server/api.effects'
 import { defaultOrgState } from '../../src/state/org/orgState'
@@ -60,7 +56,6 @@ export function startStory(state = aSignedInState()) {
   stateCell.value = state
   onEffect('api', (call) => call.ok && calls.push(call))
   for (const effect of ['fetchStale', 'focusMessageForm'] as const) onEffect(effect, () => {})
-  provideInput('findScrollOffset', () => () => undefined)
   onTestFinished(() => {
     vi.useRealTimers()
     expect(calls.map(({ operation }) => operation)).toEqual([])

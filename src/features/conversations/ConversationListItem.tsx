@@ -24,7 +24,7 @@ export function ConversationListItem({ item: post }: { item: ParticipantFeedPost
   const muted = isMuted(participant?.mute)
 
   return (
-    <li className={classNames('list-group-item', colours[type], muted && 'muted')}>
+    <li className={classNames('list-group-item', colours[type], muted && 'muted')} data-id={id}>
       <Link className="row" onTap={() => dispatch('push-conversations-show-messages-view', orgId, id)}>
         <ConversationPic id={id} />
         <TimeLabel className="row-time" time={post.conversation_last_message_time} />

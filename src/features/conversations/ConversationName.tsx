@@ -6,7 +6,7 @@ import { findDisplayName } from '../../model/people/names'
 import type { Uuid } from '../../model/schema'
 import { Icon } from '../../ui/Icon'
 import { Markup } from '../../widgets/markup/Markup'
-import { Picture, ProfilePicture } from '../../widgets/Picture'
+import { Picture, ProfilePicture } from '../../widgets/media/Picture'
 
 export function ConversationName({ id }: { id: Uuid }) {
   const conversation = useSubscription('org-conversation', id)

@@ -8,8 +8,9 @@ import './conversations.css'
 export function ConversationsPage() {
   const orgId = useSubscription('selected-org-id')
   const archived = useSubscription('conversations/showing-archive?')
+  const title = useSubscription('conversations/tab-name')
   return (
-    <TopNavPage>
+    <TopNavPage title={title}>
       {orgId !== null && (
         <WindowList
           key={String(archived)}

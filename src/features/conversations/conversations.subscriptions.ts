@@ -3,7 +3,8 @@ import { defineSubscriptions, read } from '../../core/subscriptions'
 import type { ConversationParticipant } from '../../model/conversations/participant'
 import type { ShiftSwapConversation } from '../../model/conversations/shiftSwap'
 import type { Uuid } from '../../model/schema'
-import { conversationCountTypes, sumCounts } from '../../state/notificationCounts'
+import { readOrg } from '../../state/org/readOrg'
+import { conversationCountTypes, sumCounts } from '../../state/unreadCounts'
 
 declare module '../../core/subscriptions' {
   interface Subscriptions {
@@ -20,8 +21,6 @@ declare module '../../core/subscriptions' {
   }
 }
 
-const getOrg = () => read('selected-org-state')
-
 function countUnread(selection: { objectId?: Uuid }): number {
   const orgId = read('selected-org-id')
   return orgId === null
@@ -30,10 +29,10 @@ function countUnread(selection: { objectId?: Uuid }): number {
 }
 
 defineSubscriptions({
-  'conversations/showing-archive?': () => getOrg()?.conversationsTab.activeView === 'archived-conversations-view',
+  'conversations/showing-archive?': () => readOrg('conversationsTab')?.activeView === 'archived-conversations-view',
   'conversations/tab-name': () => (read('conversations/showing-archive?') ? 'Archive' : 'Tolks'),
-  'conversations/conversation-participant': (_, id) => getOrg()?.conversationParticipants.get(id),
-  'conversations/org-shift-swap-conversation': (_, id) => getOrg()?.shiftSwapConversations.get(id),
+  'conversations/conversation-participant': (_, id) => readOrg('conversationParticipants')?.get(id),
+  'conversations/org-shift-swap-conversation': (_, id) => readOrg('shiftSwapConversations')?.get(id),
   'conversations/peer-id': (_, id) => {
     const conversation = read('org-conversation', id)
     if (conversation?.type !== 'private') return undefined
@@ -48,7 +47,7 @@ defineSubscriptions({
   'conversations/conversation-notification-count': (_, objectId) => countUnread({ objectId }),
   'conversations/total-conversation-notifications': () => countUnread({}),
   'notification-failures/conversation-ids': () => {
-    const unread = getOrg()?.userNotificationsView.failures.filter((failure) => !failure.read)
+    const unread = readOrg('userNotificationsView')?.failures.filter((failure) => !failure.read)
     return new Set(unread?.map(({ details }) => details[1].conversation_id))
   },
 })

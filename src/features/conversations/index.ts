@@ -1,9 +1,15 @@
 // The conversations tab: the recent and the archived conversations.
-import { defineTab } from '../../widgets/frames/tabs.subscriptions'
-import { defineView } from '../../widgets/views'
+import { defineTab } from '../../widgets/navigation/tabs.subscriptions'
+import { defineView } from '../../widgets/navigation/views'
 import { ConversationsPage } from './ConversationsPage'
 import './conversations.subscriptions'
 import './lists.events'
+
+declare module '../../state/viewStack' {
+  interface Views {
+    'conversations-view': true
+  }
+}
 
 defineView('conversations-view', ConversationsPage)
 

@@ -4,9 +4,9 @@ import { withBranch } from '../../core/values'
 import { formatDateTime } from '../../model/dates'
 import type { ParticipantFeedPost } from '../../model/feeds/feedPost'
 import type { Uuid } from '../../model/schema'
-import { conversationToEntry } from '../../state/org/conversationLists'
+import { toEntryByLastMessage } from '../../state/org/conversationLists'
 import { findOrgState, updateOrgState, updateSelectedOrgState } from '../../state/org/orgState'
-import { findTopView, setView, withScrollOffset } from '../../state/viewStack'
+import { isTopView, setView, withScrollOffset } from '../../state/viewStack'
 import {
   defineList,
   fetchList,
@@ -89,7 +89,7 @@ onEvent('conversations/rx-recent-conversations', ({ state }, orgId, source, { po
   // Another org's lists are fetched when it is entered.
   if ('stream' in source && orgId !== state.selectedOrgId) return undefined
   const address = ['conversations', orgId, source.archived] as const
-  const entries = posts.map(conversationToEntry)
+  const entries = posts.map(toEntryByLastMessage)
   const lastMessages = posts.flatMap((post) => post.conversation_recent_messages[1].messages.slice(-1))
   return {
     state:
@@ -107,8 +107,7 @@ onEvent('remove-conversation-from-list', ({ state }, orgId, { archived }, conver
 
 // The tab first leads back to the list, and from there to the other one.
 onEvent('conversations/switch-view', ({ state }) => {
-  if (findTopView(state)?.view !== 'conversations-view')
-    return { state: setView(state, { view: 'conversations-view' }) }
+  if (!isTopView(state, 'conversations-view')) return { state: setView(state, { view: 'conversations-view' }) }
   return {
     state: updateSelectedOrgState(withScrollOffset(state, 'conversations-view', undefined), ({ conversationsTab }) => ({
       conversationsTab: {

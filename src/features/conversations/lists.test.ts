@@ -68,7 +68,7 @@ test('fetched counts do not undo what changed while they were on their way', () 
 
 test('the tab leads back to the list, and from there to the archive', () => {
   const story = startStory()
-  story.send('push-view', 'another-view')
+  story.send('push-view', 'conversation-show-messages-view')
   const names = [1, 2, 3].map(() => {
     story.send('conversations/switch-view')
     return read('tab-bar-items')[0]?.name

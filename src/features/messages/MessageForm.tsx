@@ -10,6 +10,7 @@ import { Link } from '../../ui/Link'
 import { isSendEnabled } from './draft'
 import { MessageQuote } from './MessageQuote'
 import type { Place } from './storedMessages'
+import './messageForm.css'
 
 export function MessageForm({ orgId, conversationId }: Place) {
   const draft = useSubscription('messages/org-conversation-edit-message', conversationId)

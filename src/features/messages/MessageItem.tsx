@@ -8,12 +8,13 @@ import type { InflightMessage, ShownMessage } from '../../state/org/messages'
 import { classNames } from '../../ui/classNames'
 import { Icon } from '../../ui/Icon'
 import { TimeLabel } from '../../ui/TimeLabel'
-import { Media } from '../../widgets/Media'
 import { Markup } from '../../widgets/markup/Markup'
-import { ProfilePicture } from '../../widgets/Picture'
+import { Media } from '../../widgets/media/Media'
+import { ProfilePicture } from '../../widgets/media/Picture'
 import type { RowProps } from '../../widgets/windowList/WindowList'
 import { MessageQuote } from './MessageQuote'
 import type { Place } from './storedMessages'
+import '../../widgets/people/authorLine.css'
 
 export function MessageItem({ item: message, isPartitionLeader }: RowProps<ShownMessage>) {
   const { id: messageId, org_id: orgId, conversation_id: conversationId, body, reply_to: quote } = message

@@ -1,5 +1,5 @@
 // An open conversation: reading its messages, and writing, editing and deleting one's own.
-import { defineView } from '../../widgets/views'
+import { defineView } from '../../widgets/navigation/views'
 import { ConversationPage } from './ConversationPage'
 import './arriving.events'
 import './drafts.events'
@@ -11,5 +11,11 @@ import './paging.events'
 import './reading.events'
 import './sending.events'
 import './typing.events'
+
+declare module '../../state/viewStack' {
+  interface Views {
+    'conversation-show-messages-view': true
+  }
+}
 
 defineView('conversation-show-messages-view', ConversationPage)

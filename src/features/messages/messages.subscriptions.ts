@@ -6,6 +6,7 @@ import { canEditConversation } from '../../model/permissions/check'
 import type { Uuid } from '../../model/schema'
 import type { EditMessageDraft } from '../../state/org/drafts'
 import type { EditingState, InflightMessage } from '../../state/org/messages'
+import { readOrg } from '../../state/org/readOrg'
 import type { ShowMessagesView } from '../../state/org/showMessagesView'
 
 export interface Author {
@@ -33,13 +34,10 @@ declare module '../../core/subscriptions' {
   }
 }
 
-const getOrg = () => read('selected-org-state')
-
 /** The conversation list knows of a message that the open conversation does not show. */
 function isBehind(conversationId: Uuid): boolean {
-  const org = getOrg()
-  const list = org?.conversationMessages.get(conversationId)?.windowList
-  const rows = [org?.conversationsView, org?.archivedConversationsView].flatMap(
+  const list = readOrg('conversationMessages')?.get(conversationId)?.windowList
+  const rows = [readOrg('conversationsView'), readOrg('archivedConversationsView')].flatMap(
     (view) => view?.windowList.showing ?? [],
   )
   const latest = rows.find(({ id }) => id === conversationId)?.item.conversation_last_message_time
@@ -48,9 +46,9 @@ function isBehind(conversationId: Uuid): boolean {
 }
 
 defineSubscriptions({
-  'conversations/selected-conversation-id': () => getOrg()?.conversationsView.selectedConversationId,
-  'conversations/show-messages-view': () => getOrg()?.showMessagesView,
-  'conversations/org-conversation-inflight-messages': (_, id) => getOrg()?.conversationInflightMessages.get(id),
+  'conversations/selected-conversation-id': () => readOrg('conversationsView')?.selectedConversationId,
+  'conversations/show-messages-view': () => readOrg('showMessagesView'),
+  'conversations/org-conversation-inflight-messages': (_, id) => readOrg('conversationInflightMessages')?.get(id),
 
   'conversations/auth-user-can-edit-conversation?': (_, id) => {
     const [conversation, user] = [read('org-conversation', id), read('auth-org-user-profile')]
@@ -60,8 +58,9 @@ defineSubscriptions({
   'messages/can-post?': (_, id) =>
     !read('org-conversation', id)?.disable_replies || read('conversations/auth-user-can-edit-conversation?', id),
 
-  'messages/org-conversation-edit-message': (_, id) => getOrg()?.conversationEditMessages.get(id),
-  'messages/org-conversation-editing-state': (_, id) => getOrg()?.conversationMessageEditingState.get(id) ?? undefined,
+  'messages/org-conversation-edit-message': (_, id) => readOrg('conversationEditMessages')?.get(id),
+  'messages/org-conversation-editing-state': (_, id) =>
+    readOrg('conversationMessageEditingState')?.get(id) ?? undefined,
   'messages/editing-state': (_, id, messageId) => read('messages/org-conversation-editing-state', id)?.[messageId],
 
   'messages/author': (_, userId) => {
@@ -74,14 +73,14 @@ defineSubscriptions({
   },
 
   'messages/typing-name': (_, id) => {
-    const activities = getOrg()?.conversationActivityNotifications.get(id)
+    const activities = readOrg('conversationActivityNotifications')?.get(id)
     const other = activities?.find(({ active_user_id }) => active_user_id !== read('auth-user-id'))
     return other && read('messages/author', other.active_user_id).name
   },
 
   // What was read here counts too, in case telling the service failed.
   'messages/unread-from': (_, id) => {
-    const here = getOrg()?.conversationMessages.get(id)?.lastReadMessageTime
+    const here = readOrg('conversationMessages')?.get(id)?.lastReadMessageTime
     const times = [here, read('conversations/conversation-participant', id)?.last_seen_message_time].filter(isPresent)
     return times.length === 0 ? undefined : new Date(Math.max(...times.map(Number)) + 1)
   },

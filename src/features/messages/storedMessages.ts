@@ -4,7 +4,7 @@ import type { Uuid } from '../../model/schema'
 import { type ConversationMessages, newConversationMessages, type ShownMessage } from '../../state/org/messages'
 import { findOrgState, updateOrgState } from '../../state/org/orgState'
 import { stampLastUpdated } from '../../state/persistence'
-import { findTopView } from '../../state/viewStack'
+import { isTopView } from '../../state/viewStack'
 import { defineList } from '../../state/windowList/addresses'
 
 declare module '../../state/windowList/addresses' {
@@ -52,7 +52,7 @@ export function stampMessages(state: State, orgId: Uuid, conversationId: Uuid, n
 export function findOpenConversation(state: State): Place | undefined {
   const orgId = state.selectedOrgId
   const conversationId = findOrgState(state, orgId)?.conversationsView.selectedConversationId
-  const isShown = findTopView(state)?.view === 'conversation-show-messages-view'
+  const isShown = isTopView(state, 'conversation-show-messages-view')
   return isShown && orgId && conversationId ? { orgId, conversationId } : undefined
 }
 

@@ -8,6 +8,7 @@ import { ExternalLink } from '../../ui/ExternalLink'
 import { Link } from '../../ui/Link'
 import { ContentPage } from '../../widgets/frames/PageFrame'
 import { isPhoneNumber } from './loginStatus'
+import './signIn.css'
 
 export function LoginPage() {
   const status = useSubscription('login/status-box')

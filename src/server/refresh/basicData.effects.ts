@@ -5,7 +5,7 @@ import type { OrgUser } from '../../model/people/orgUser'
 import type { AuthToken } from '../../model/people/user'
 import type { VersionInfo } from '../../model/versions'
 import { type Route, routeReply } from '../api.effects'
-import { closeSocket, openSocket, type SocketId } from '../liveStream/socket'
+import { closeSocket, openSocket, type SocketId } from '../liveStream/socket.effects'
 import { operations } from '../operations/catalogue'
 import type { Credentials } from '../operations/signIn'
 

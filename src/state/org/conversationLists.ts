@@ -37,6 +37,7 @@ export const defaultConversationListBranches: Fields<typeof conversationListBran
   conversationsSearchView: { filter: { id: null, value: null }, windowList: defaultReverseWindowList },
 }
 
-export function conversationToEntry(post: ParticipantFeedPost): Entry<ParticipantFeedPost> {
+/** The order of the conversation lists: the conversation with the latest message comes first. */
+export function toEntryByLastMessage(post: ParticipantFeedPost): Entry<ParticipantFeedPost> {
   return toEntry(post.conversation_id, post.conversation_last_message_time, post)
 }

@@ -85,6 +85,6 @@ export function getOwnerTagKey(timeline: Pick<Timeline, 'owner_type' | 'owner_id
   return toKey([timeline.owner_type, timeline.owner_id, timeline.timeline_tag])
 }
 
-export function conversationToCreatedAtEntry(post: ParticipantFeedPost): Entry<ParticipantFeedPost> {
+export function toEntryByCreation(post: ParticipantFeedPost): Entry<ParticipantFeedPost> {
   return toEntry(post.conversation_id, post.conversation_created_at, post)
 }

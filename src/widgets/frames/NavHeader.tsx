@@ -3,6 +3,7 @@ import type { ReactNode } from 'react'
 import { dispatch } from '../../core/events'
 import { Icon } from '../../ui/Icon'
 import { Link } from '../../ui/Link'
+import './navHeader.css'
 
 const scrollHome = () => dispatch('scroll-container/do-scroll-to-home')
 
@@ -14,7 +15,8 @@ function NavBar({ children }: { children: ReactNode }) {
   )
 }
 
-export function TopNavHeader() {
+/** The logo stands where other pages have their title, so only screen readers get the `title`. */
+export function TopNavHeader({ title }: { title: string }) {
   return (
     <NavBar>
       <li className="manage-notifications">
@@ -24,6 +26,9 @@ export function TopNavHeader() {
       </li>
       <li className="logo">
         <Link onTap={scrollHome}>Tolvar</Link>
+        <h1 className="visually-hidden" tabIndex={-1}>
+          {title}
+        </h1>
       </li>
     </NavBar>
   )
@@ -34,7 +39,9 @@ export function TitleNavHeader({ back, title }: { back: ReactNode; title: ReactN
     <NavBar>
       <li className="back">{back}</li>
       <li className="title">
-        <Link onTap={scrollHome}>{title}</Link>
+        <Link onTap={scrollHome}>
+          <h1 tabIndex={-1}>{title}</h1>
+        </Link>
       </li>
     </NavBar>
   )

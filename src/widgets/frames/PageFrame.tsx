@@ -3,28 +3,28 @@ import type { ReactNode } from 'react'
 import { useSubscription } from '../../core/useSubscription'
 import { classNames } from '../../ui/classNames'
 import { ErrorBoundary, RenderError } from '../../ui/ErrorBoundary'
-import { ContextMenu } from './ContextMenu'
+import { ContextMenu } from '../contextMenu/ContextMenu'
+import { TabBar } from '../navigation/TabBar'
 import { TopNavHeader } from './NavHeader'
-import { TabBar } from './TabBar'
 import './frames.css'
 
-/** No navigation: the splash page and signing in. */
+/** No navigation: the splash page and signing in. The content brings the page's heading. */
 export function ContentPage({ className, children }: { className?: string; children?: ReactNode }) {
   return (
-    <div id="page" className={classNames('content-page', className)}>
+    <main id="page" className={classNames('content-page', className)}>
       <header>
         <AttentionList />
       </header>
       <section>{children}</section>
       <footer />
-    </div>
+    </main>
   )
 }
 
 /** The page of a tab. */
-export function TopNavPage({ children }: { children: ReactNode }) {
+export function TopNavPage({ title, children }: { title: string; children: ReactNode }) {
   return (
-    <NavPage className="top-nav-page" header={<TopNavHeader />} footer={<TabBar />}>
+    <NavPage className="top-nav-page" header={<TopNavHeader title={title} />} footer={<TabBar />}>
       {children}
     </NavPage>
   )
@@ -45,7 +45,7 @@ export function SlideNavPage(props: Props) {
 function NavPage({ className, header, subHeader, footer, children }: Props & { className: string }) {
   const isIphone10 = useSubscription('iphone10?')
   return (
-    <div id="page" className={classNames(className, isIphone10 && 'iphone10')}>
+    <main id="page" className={classNames(className, isIphone10 && 'iphone10')}>
       <ContextMenu />
       <header>
         {header}
@@ -55,7 +55,7 @@ function NavPage({ className, header, subHeader, footer, children }: Props & { c
       </header>
       <ErrorBoundary fallback={<RenderError as="section" />}>{children}</ErrorBoundary>
       <footer>{footer}</footer>
-    </div>
+    </main>
   )
 }
 

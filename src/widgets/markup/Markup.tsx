@@ -3,6 +3,7 @@ import type { ReactNode } from 'react'
 import { ExternalLink } from '../../ui/ExternalLink'
 import { Mention } from './Mention'
 import { type MarkupOptions, type Piece, splitIntoPieces } from './pieces'
+import './markup.css'
 
 export function Markup({ text, ...options }: { text: string | null | undefined } & MarkupOptions) {
   return <>{splitIntoPieces(text ?? '', options).map(renderPiece)}</>

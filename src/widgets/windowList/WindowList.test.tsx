@@ -8,7 +8,7 @@ import { setLogWriter } from '../../core/log'
 import { getState, stateCell } from '../../core/store'
 import { read } from '../../core/subscriptions'
 import type { ParticipantFeedPost } from '../../model/feeds/feedPost'
-import { conversationToEntry } from '../../state/org/conversationLists'
+import { toEntryByLastMessage } from '../../state/org/conversationLists'
 import { withReply } from '../../state/windowList/addresses'
 import { WindowList } from './WindowList'
 
@@ -42,7 +42,7 @@ test('entries stand in sections by anchor, and a broken row takes no other with 
   startStory()
   setLogWriter(() => {})
   const entries = (['B', null, 'A', 'A'] as const).map((anchor, n) => ({
-    ...conversationToEntry(aFeedPost({ conversation_id: anId(n), archived: n === 2 })),
+    ...toEntryByLastMessage(aFeedPost({ conversation_id: anId(n), archived: n === 2 })),
     anchor,
   }))
   stateCell.value = withReply(getState(), address, { entries, overridePoint: 'init' })

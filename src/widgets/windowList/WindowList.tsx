@@ -9,8 +9,6 @@ import { classNames } from '../../ui/classNames'
 import { ErrorBoundary, RenderError } from '../../ui/ErrorBoundary'
 import { type ScrollSettings, startScrollBehaviour } from './scrollBehaviour'
 import './windowList.css'
-import './windowList.events'
-import './windowList.subscriptions'
 
 export interface RowProps<Item> {
   item: Item

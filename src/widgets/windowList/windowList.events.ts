@@ -1,9 +1,8 @@
 // What every window list does, whoever owns it.
-import { fill, onEvent, provideInput, type Template } from '../../core/events'
+import { fill, onEvent, type Template } from '../../core/events'
 import { keepIfEqual, withBranch, withFields } from '../../core/values'
 import type { ApiFailure } from '../../model/api/failure'
 import type { ScrollContainerState } from '../../state/scrolling'
-import { withScrollOffset } from '../../state/viewStack'
 import {
   fetchList,
   findList,
@@ -22,9 +21,6 @@ interface ScrollArguments {
 }
 
 declare module '../../core/events' {
-  interface Inputs {
-    readonly findScrollOffset: (elementId: string) => number | undefined
-  }
   interface Events {
     'winlist/fetch': [address: ListAddress, options: FetchOptions]
     'winlist/rx-winlist-records': [address: ListAddress, reply: Reply<ItemAt<ListAddress>>]
@@ -37,14 +33,11 @@ declare module '../../core/events' {
     'window-list/scroll-container-event-hit-top': [scroll: ScrollArguments]
     'window-list/scroll-container-event-hit-bottom': [scroll: ScrollArguments]
     'window-list/scroll-container-event-scroll-stopped': [scroll: ScrollArguments]
-    'window-list/update-view-with-scroll-offset': [view: string, elementId: string]
     'scroll-container/record-state': [scrolling: ScrollContainerState]
     'scroll-container/do-scroll-to': [offset: number]
     'scroll-container/do-scroll-to-home': []
   }
 }
-
-provideInput('findScrollOffset', () => (elementId) => document.getElementById(elementId)?.scrollTop)
 
 onEvent('winlist/fetch', ({ state }, address, options) => fetchList(state, address, options))
 
@@ -92,10 +85,6 @@ onEvent(
   'window-list/scroll-container-event-scroll-stopped',
   (_, { address, notify }) => notify && { dispatch: fill(notify, address) },
 )
-
-onEvent('window-list/update-view-with-scroll-offset', ({ state, findScrollOffset }, view, elementId) => ({
-  state: withScrollOffset(state, view, findScrollOffset(elementId)),
-}))
 
 onEvent('scroll-container/record-state', ({ state }, scrolling) => ({
   state: withFields(state, { scrollContainer: keepIfEqual(state.scrollContainer, scrolling) }),

@@ -1,0 +1,4 @@
+// Names every feature. Importing one registers its events, subscriptions, views and tabs.
+import '../features/conversations'
+import '../features/messages'
+import '../features/signIn'

@@ -1,0 +1,83 @@
+// Keeps the conversations that the service sends, with the records that come with them.
+import { Dict } from '../core/dict'
+import { onEvent } from '../core/events'
+import { isPresent, keepIfEqual } from '../core/values'
+import type { ConversationWithRelated } from '../model/conversations/conversation'
+import type { ConversationParticipant } from '../model/conversations/participant'
+import type { Uuid } from '../model/schema'
+import { withCached, withRecords } from '../state/cache'
+import { findOrgState, type OrgState, updateOrgState } from '../state/org/orgState'
+
+declare module '../core/events' {
+  interface Events {
+    'rx-conversations-in-org': [orgId: Uuid, bundles: ConversationWithRelated[]]
+    'rx-conversation-participant': [orgId: Uuid, conversationId: Uuid, participant: ConversationParticipant]
+  }
+}
+
+const getConversationId = (record: { conversation_id: Uuid }) => record.conversation_id
+
+function withBundles(org: OrgState, bundles: ConversationWithRelated[], now: Date): Partial<OrgState> {
+  const collect = <Key extends keyof ConversationWithRelated>(key: Key) =>
+    bundles.map((bundle) => bundle[key]).filter(isPresent)
+  return {
+    conversations: withCached(org.conversations, collect('conversation'), ({ id }) => id, now),
+    conversationParticipants: withRecords(
+      org.conversationParticipants,
+      collect('conversation_participant'),
+      getConversationId,
+    ),
+    pollConversations: withCached(org.pollConversations, collect('poll_conversation'), getConversationId, now),
+    pollConversationVotes: org.pollConversationVotes.with(
+      bundles.map(({ conversation: { id }, poll_conversation_votes: votes }) => [
+        id,
+        withCached(org.pollConversationVotes.get(id) ?? Dict.empty(), votes ?? [], (vote) => vote.user_id, now),
+      ]),
+    ),
+    shiftSwapConversations: withRecords(
+      org.shiftSwapConversations,
+      collect('shift_swap_conversation'),
+      getConversationId,
+    ),
+    shiftSwapConversationOffers: org.shiftSwapConversationOffers.with(
+      bundles.map(({ conversation: { id }, shift_swap_conversation_offers: offers }) => [
+        id,
+        keepIfEqual(org.shiftSwapConversationOffers.get(id), offers ?? undefined),
+      ]),
+    ),
+  }
+}
+
+function getNamedUserIds({
+  conversation,
+  poll_conversation_votes,
+  shift_swap_conversation_offers,
+}: ConversationWithRelated) {
+  const takingPart = [...(poll_conversation_votes ?? []), ...(shift_swap_conversation_offers ?? [])]
+  return [conversation.creator_id, ...(conversation.participant_ids ?? []), ...takingPart.map(({ user_id }) => user_id)]
+}
+
+onEvent('rx-conversations-in-org', ({ state, now }, orgId, bundles) => ({
+  state: updateOrgState(state, orgId, (org) => withBundles(org, bundles, now)),
+  fetchStale: {
+    orgId,
+    orgUsers: bundles.flatMap(getNamedUserIds),
+    groups: bundles.flatMap(({ shift_swap_conversation: swap }) => [swap?.group_id, swap?.function_id]),
+  },
+}))
+
+onEvent('rx-conversation-participant', ({ state }, orgId, conversationId, participant) => {
+  const wasArchived = findOrgState(state, orgId)?.conversationParticipants.get(conversationId)?.archived === true
+  const archived = participant.archived === true
+  return [
+    {
+      state: updateOrgState(state, orgId, (org) => ({
+        conversationParticipants: withRecords(org.conversationParticipants, [participant], getConversationId),
+      })),
+      dispatch: ['remove-conversation-from-list', orgId, { archived: !archived }, conversationId],
+    },
+    archived !== wasArchived && {
+      dispatch: ['conversations/update-recent-conversations', orgId, { archived, point: 'replace' }],
+    },
+  ]
+})

@@ -1,0 +1,61 @@
+// Keeps the unread counts in step with the service.
+import { onEvent } from '../core/events'
+import { withFields } from '../core/values'
+import type { UserNotificationUpdate } from '../model/notifications/countUpdate'
+import { getObjectTypeGroup, type NotificationObjectType } from '../model/notifications/objectTypes'
+import type { UserNotification } from '../model/people/user'
+import type { Uuid } from '../model/schema'
+import { getChangedCounts, type NotificationCounts, withCounts, withoutCounts } from '../state/unreadCounts'
+
+declare module '../core/events' {
+  interface Events {
+    'get-auth-user-notification-counts': []
+    'rx-auth-user-notification-counts': [whenAsked: NotificationCounts, counts: UserNotification[]]
+    'user-notifications-updated': [updates: readonly UserNotificationUpdate[]]
+    'clear-auth-user-notification-count': [orgId: Uuid, objectType: NotificationObjectType, objectId: Uuid]
+  }
+}
+
+onEvent('get-auth-user-notification-counts', ({ state }) => {
+  const userId = state.user.authUser?.id
+  if (userId === undefined) return undefined
+  return {
+    api: {
+      operation: 'get-auth-user-notification-counts',
+      params: { userId },
+      ok: ['rx-auth-user-notification-counts', state.userNotifications],
+      latestOnly: true,
+    },
+  }
+})
+
+// Of what changed while it was on its way, the reply knows less than we do.
+onEvent('rx-auth-user-notification-counts', ({ state }, whenAsked, counts) => {
+  const changed = getChangedCounts(whenAsked, state.userNotifications)
+  return { state: { ...state, userNotifications: withCounts({}, [...counts, ...changed]) } }
+})
+
+onEvent('user-notifications-updated', ({ state }, updates) => {
+  const counts = updates.map(({ notification_user_id: user_id, ...count }) => ({
+    ...count,
+    user_id,
+    notification_count: count.notification_count ?? 0,
+  }))
+  return { state: withFields(state, { userNotifications: withCounts(state.userNotifications, counts) }) }
+})
+
+onEvent('clear-auth-user-notification-count', ({ state }, orgId, objectType, objectId) => {
+  const { authUser, registeredDeviceToken: deviceToken } = state.user
+  if (!authUser) return undefined
+  const clearedTypes = objectType === 'group' ? [] : getObjectTypeGroup(objectType)
+  return {
+    state: withFields(state, {
+      userNotifications: withoutCounts(state.userNotifications, orgId, clearedTypes, objectId),
+    }),
+    api: {
+      operation: 'clear-auth-user-notification-count',
+      params: { userId: authUser.id, orgId, objectType, objectId, deviceToken },
+      fail: 'ignore',
+    },
+  }
+})

@@ -1,0 +1,31 @@
+// The sums of unread counts that badges show.
+import { defineSubscriptions, read } from '../core/subscriptions'
+import type { Uuid } from '../model/schema'
+import { conversationCountTypes, type NotificationCounts, sumCounts } from '../state/unreadCounts'
+
+declare module '../core/subscriptions' {
+  interface Subscriptions {
+    'auth-users/notifications': () => NotificationCounts
+    'app-badge-count': () => number
+    'org-total-notifications': () => Record<Uuid, number>
+    'total-other-org-notification-counts': () => number
+    /** All that waits outside this conversation, in any org. */
+    'org-other-conv-notifications': (conversationId: Uuid) => number
+  }
+}
+
+defineSubscriptions({
+  'auth-users/notifications': ({ state }) => state.userNotifications,
+  'app-badge-count': () =>
+    sumCounts(read('auth-users/notifications'), { types: [...conversationCountTypes, 'announcement'] }),
+  'org-total-notifications': () => {
+    const counts = read('auth-users/notifications')
+    return Object.fromEntries(Object.keys(counts).map((orgId) => [orgId, sumCounts(counts, { orgId })]))
+  },
+  'total-other-org-notification-counts': () =>
+    sumCounts(read('auth-users/notifications')) - (read('org-total-notifications')[read('selected-org-id') ?? ''] ?? 0),
+  'org-other-conv-notifications': (_, objectId) => {
+    const counts = read('auth-users/notifications')
+    return sumCounts(counts) - sumCounts(counts, { types: [...conversationCountTypes, 'news-post'], objectId })
+  },
+})

@@ -1,0 +1,34 @@
+// The small picture of a person, a group or a conversation; an icon where there is none.
+import { useSubscription } from '../../core/useSubscription'
+import type { Uuid } from '../../model/schema'
+import { classNames } from '../../ui/classNames'
+import { getProfileColourClass } from '../../ui/colours'
+import { Icon } from '../../ui/Icon'
+import { UploadedImage } from './UploadedImage'
+import './picture.css'
+
+interface Props {
+  path: string | null | undefined
+  icon: string
+  /** For an icon that says something which no text beside it does. */
+  iconLabel?: string
+  isGroup?: boolean
+  className?: string | undefined
+}
+
+export function Picture({ path, icon, iconLabel = '', isGroup, className }: Props) {
+  return (
+    <span className={classNames('picture', isGroup && 'picture-group', className)}>
+      <UploadedImage path={path} width={128} alt="" fallback={<Icon name={icon} label={iconLabel} />} />
+    </span>
+  )
+}
+
+export function ProfilePicture({ userId, className }: { userId: Uuid; className?: string | undefined }) {
+  const user = useSubscription('org-user', userId)
+  if (user && !user.active) {
+    return <Picture path={null} icon="person_off" iconLabel="user deactivated" className={className} />
+  }
+  const path = user?.profile_pic_url || user?.managed_pic_url
+  return <Picture path={path} icon="person" className={classNames(getProfileColourClass(userId), className)} />
+}

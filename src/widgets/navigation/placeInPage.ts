@@ -1,0 +1,35 @@
+// Where a person is in a page: how far it is scrolled, and which control has the focus.
+import type { ViewEntry } from '../../state/viewStack'
+
+export type PlaceInPage = Pick<ViewEntry, 'markerData' | 'openedFrom'>
+
+const findScroller = (page: Element) => page.querySelector(':scope > section')
+const getControls = (within: Element) => [...within.querySelectorAll<HTMLElement>('a[href], button, [tabindex]')]
+
+/** The rows of a list may change order while the page is covered, so a control in a row is found by the row's id. */
+export function measurePlace(page: Element): PlaceInPage {
+  const focused = document.activeElement as HTMLElement | null
+  const row = focused?.closest<HTMLElement>('[data-id]')
+  const position = focused ? getControls(row ?? page).indexOf(focused) : -1
+  return {
+    markerData: findScroller(page)?.scrollTop,
+    openedFrom: position === -1 ? undefined : { rowId: row?.dataset.id, position },
+  }
+}
+
+function findOpener(page: Element, { openedFrom }: PlaceInPage): HTMLElement | undefined {
+  if (!openedFrom) return undefined
+  const { rowId, position } = openedFrom
+  const within = rowId === undefined ? page : page.querySelector(`[data-id="${CSS.escape(rowId)}"]`)
+  return within ? getControls(within)[position] : undefined
+}
+
+/** A page that has put the focus into one of its fields keeps it there. */
+export function returnToPlace(page: Element, place: PlaceInPage): void {
+  const scroller = findScroller(page)
+  // A window list scrolls to its own place.
+  if (scroller && !scroller.matches('.window-list')) scroller.scrollTop = place.markerData ?? 0
+  if (page.contains(document.activeElement)) return
+  const target = findOpener(page, place) ?? page.querySelector('h1')
+  target?.focus({ preventScroll: true })
+}

@@ -1,0 +1,22 @@
+// The warnings that lie over the top of every page for a moment.
+import { useSubscription } from '../../core/useSubscription'
+import './notices.css'
+
+/** Several calls often fail for one reason, so warnings with the same text are shown once. */
+export function Notices() {
+  const warnings = useSubscription('warnings') ?? []
+  const byMessage = new Map(warnings.map((warning) => [warning.message, warning]))
+  return (
+    <div className="notices">
+      {[...byMessage.values()].map(({ level, message }) => (
+        <p
+          key={message}
+          className={`alert alert-${level}`}
+          role={level === 'warning' || level === 'danger' ? 'alert' : 'status'}
+        >
+          {message}
+        </p>
+      ))}
+    </div>
+  )
+}

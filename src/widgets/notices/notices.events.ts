@@ -1,0 +1,35 @@
+// Warnings: anything may raise one, and each goes by itself.
+import { onEvent } from '../../core/events'
+import { getSetting } from '../../core/settings'
+import { type ApiFailure, describeApiFailure, isUnauthorized, serverFailureText } from '../../model/api/failure'
+import type { Warning } from '../../state/notices'
+
+declare module '../../core/events' {
+  interface Events {
+    warn: [warning: Omit<Warning, 'id'>]
+    'timeout-warning': [id: string]
+    fail: []
+    /** The default notice, for a failure that its caller has no words for. */
+    'report-api-failure': [failure: ApiFailure]
+  }
+}
+
+onEvent('warn', ({ state, newId }, warning) => {
+  const id = `warn_${newId()}`
+  return {
+    state: { ...state, warnings: [...(state.warnings ?? []), { ...warning, id }] },
+    dispatchLater: { event: ['timeout-warning', id], delay: 3000 },
+  }
+})
+
+onEvent('timeout-warning', ({ state }, id) => ({
+  state: { ...state, warnings: state.warnings?.filter((warning) => warning.id !== id) ?? null },
+}))
+
+onEvent('fail', () => ({ dispatch: ['warn', { level: 'warning', message: serverFailureText }] }))
+
+onEvent('report-api-failure', ({ state }, failure) => {
+  // Somebody was just signed out, and is told why in other words.
+  if (isUnauthorized(failure) && state.login.responseStatus === 'invalid-token') return undefined
+  return { dispatch: ['warn', { level: 'warning', message: describeApiFailure(failure, getSetting('support-email')) }] }
+})

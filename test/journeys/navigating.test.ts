@@ -1,0 +1,26 @@
+import { expect } from '@playwright/test'
+import { test } from '../support/journey'
+
+test('Back returns to the row that was opened, with the list where it stood', async ({ visit }) => {
+  const ann = await visit('ann')
+  const { page } = ann
+  await page.setViewportSize({ width: 390, height: 400 })
+  await expect(page.getByRole('main').getByRole('heading', { level: 1 })).toBeFocused()
+
+  const row = page.locator('#recent-conversations .row').nth(5)
+  await row.focus()
+  const findTop = async () => (await row.boundingBox())?.y
+  const top = await findTop()
+  expect(await page.locator('#recent-conversations').evaluate((list) => list.scrollTop)).toBeGreaterThan(0)
+  await page.keyboard.press('Enter')
+  await ann.goBack()
+
+  await expect(row).toBeFocused()
+  expect(await findTop()).toBe(top)
+})
+
+test('the splash mark shows even when the script does not load', async ({ page, url }) => {
+  await page.route('**/*.js', (route) => route.abort())
+  await page.goto(url)
+  await expect(page.locator('.wordmark')).toBeVisible()
+})
