@@ -2,6 +2,7 @@
 
 type Setting =
   | 'api-url'
+  | 'app-hosts'
   | 'dev-api-host'
   | 'dev-redirect-url'
   | 'build-platform'

@@ -34,6 +34,7 @@ describe('reading', () => {
     ['#:x{:a 1 :y/b 2 :_/c 3}', '{:x/a 1, :y/b 2, :c 3}'],
     ['#inst "2024-03-05T01:00:00+02:00"', '#inst "2024-03-04T23:00:00.000-00:00"'],
     ['#inst "2024-03-05T01:00"', '#inst "2024-03-05T01:00:00.000-00:00"'],
+    ['[a.b/c constructor \\a\\] \\newline \\" -]', '[a.b/c constructor \\a \\] \\newline \\" -]'],
     [':first :second', ':first'],
   ])('takes %j for %s', (text, printed) => {
     expect(printEdn(readEdn(text))).toBe(printed)
@@ -45,8 +46,6 @@ describe('reading', () => {
     '#{1 1}',
     '[1)',
     ':',
-    'symbol',
-    'constructor',
     '12abc',
     '"\\x"',
     '#js {}',
@@ -58,6 +57,14 @@ describe('reading', () => {
     expect(() => readEdn(text)).toThrow(SyntaxError)
   })
 
+  it('reads 100 levels, and refuses more in whatever way they nest', () => {
+    const nest = (depth: number) => `${'#{'.repeat(depth)}${'}'.repeat(depth)}`
+    expect(printEdn(readEdn(nest(100)))).toBe(nest(100))
+    for (const text of [nest(101), '#_ '.repeat(50_000), '#uuid '.repeat(50_000), '#:a{:b '.repeat(50_000)]) {
+      expect(() => readEdn(text)).toThrow('nested too deeply')
+    }
+  })
+
   it('refuses a text that is cut off, wherever that is', () => {
     const text = `{:a [1 "b\\"}" #{nil}], :c #uuid "${id}"}`
     expect(printEdn(readEdn(text))).toBe(text)
@@ -67,7 +74,7 @@ describe('reading', () => {
   it('safely gives null, and a warning that does not quote the text', () => {
     const lines: string[] = []
     setLogWriter((level, parts) => lines.push(`${level} ${parts.join(' ')}`))
-    expect(safeReadString('{:token s3cret}')).toBeNull()
+    expect(safeReadString('{:token #s3cret}')).toBeNull()
     expect(lines).toEqual([expect.stringMatching(/^warn safe-read-string/)])
     expect(lines[0]).not.toContain('s3cret')
   })

@@ -1,6 +1,6 @@
 // Writes EDN text, spaced and escaped as the service and other clients write it.
 import { isObject } from '../values'
-import { EdnUuid, isKeywordName, Keyword } from './values'
+import { EdnLiteral, EdnUuid, isKeywordName, Keyword } from './values'
 
 const escapes: Record<string, string> = {
   '"': '\\"',
@@ -21,6 +21,7 @@ export function printEdn(value: unknown): string {
   // A name that no keyword can have goes as a text, or it would change the meaning of all that follows.
   if (value instanceof Keyword) return isKeywordName(value.name) ? `:${value.name}` : printText(value.name)
   if (value instanceof EdnUuid) return `#uuid ${printText(value.text)}`
+  if (value instanceof EdnLiteral) return value.text
   if (value instanceof Date) return printInstant(value)
   if (Array.isArray(value)) return `[${value.map(printEdn).join(' ')}]`
   if (value instanceof Set) return `#{${[...value].map(printEdn).join(' ')}}`

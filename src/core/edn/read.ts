@@ -1,16 +1,19 @@
-// Reads EDN text. It knows no tags but #uuid and #inst, and no symbols or characters.
+// Reads EDN text. It knows no tags but #uuid and #inst. The text may come from a stranger, so reading takes linear time.
 import { isUuid } from '../ids'
 import { log } from '../log'
 import { printEdn } from './print'
-import { type Edn, EdnUuid, isKeywordName, Keyword } from './values'
+import { type Edn, EdnLiteral, EdnUuid, isKeywordName, Keyword } from './values'
 
-type Cursor = { readonly text: string; position: number }
+type Cursor = { readonly text: string; position: number; depth: number }
 
-// Blanks and comments, then a bracket, an opening quote, the discard sign, or a word.
-const tokenPattern = /(?:[\s,]|;.*(?!.))*(#[{_]|[()[\]{}"]|[^\s,;()[\]{}"]+)/y
+/** Whatever walks a value does so by recursion, which a deeper one could overflow. */
+const maxDepth = 100
+
+// Blanks and comments, then a bracket, an opening quote, the discard sign, a character, or a word.
+const tokenPattern = /(?:[\s,]|;.*(?!.))*(#[{_]|[()[\]{}"]|\\\S\w*|[^\s,;()[\]{}"\\]+)/y
 const textPiecePattern = /([^"\\]*)(?:"|\\(u[\da-fA-F]{4}|[trnbf"\\]))/y
 const numberPattern = /^[+-]?(?:0|[1-9]\d*)(?:N|(?:\.\d*)?(?:[eE][+-]?\d+)?M?)$/
-
+const symbolOrCharacterPattern = /^(?:\\|(?![+.-]?\d)[^#:()[\]{}^@~`])/
 const instantPattern = /^(\d{4}-\d\d-\d\d)(?:T\d\d:\d\d(?::\d\d(?:\.\d+)?)?(Z|[+-]\d\d:\d\d)?)?$/
 
 const constants: Record<string, Edn> = {
@@ -24,7 +27,7 @@ const constants: Record<string, Edn> = {
 
 /** The first value of the text. Throws when that is malformed or cut off. */
 export function readEdn(text: string): Edn {
-  return readNext({ text, position: 0 })
+  return readNext({ text, position: 0, depth: 0 })
 }
 
 export function safeReadString(text: string): Edn {
@@ -52,12 +55,19 @@ function takeToken(cursor: Cursor): string {
   for (;;) {
     const [, token = ''] = take(cursor, tokenPattern, 'unexpected end')
     if (token !== '#_') return token
-    readNext(cursor)
+    readDeeper(cursor, readNext)
   }
 }
 
 function readNext(cursor: Cursor): Edn {
   return readValue(cursor, takeToken(cursor))
+}
+
+function readDeeper<T>(cursor: Cursor, read: (cursor: Cursor) => T): T {
+  if (++cursor.depth > maxDepth) fail(cursor, 'nested too deeply')
+  const value = read(cursor)
+  cursor.depth--
+  return value
 }
 
 function readValue(cursor: Cursor, token: string): Edn {
@@ -66,12 +76,13 @@ function readValue(cursor: Cursor, token: string): Edn {
   if (token === '(') return readItems(cursor, ')')
   if (token === '{') return readMap(cursor)
   if (token === '#{') return new Set(requireDistinct(cursor, readItems(cursor, '}')))
-  if (token === '#uuid') return readUuid(cursor)
-  if (token === '#inst') return readInstant(cursor)
-  if (token.startsWith('#:') && takeToken(cursor) === '{') return readMap(cursor, token.slice(2))
+  if (token === '#uuid') return readDeeper(cursor, readUuid)
+  if (token === '#inst') return readDeeper(cursor, readInstant)
+  if (token.startsWith('#:') && readDeeper(cursor, takeToken) === '{') return readMap(cursor, token.slice(2))
   if (token.startsWith(':') && isKeywordName(token.slice(1))) return new Keyword(token.slice(1))
   if (numberPattern.test(token)) return Number.parseFloat(token)
-  return Object.hasOwn(constants, token) ? (constants[token] as Edn) : fail(cursor, 'unexpected sign or word')
+  if (Object.hasOwn(constants, token)) return constants[token] as Edn
+  return symbolOrCharacterPattern.test(token) ? new EdnLiteral(token) : fail(cursor, 'unexpected sign or word')
 }
 
 function readText(cursor: Cursor): string {
@@ -84,13 +95,20 @@ function readText(cursor: Cursor): string {
 }
 
 function readItems(cursor: Cursor, closer: string): Edn[] {
-  const items: Edn[] = []
-  for (let token = takeToken(cursor); token !== closer; token = takeToken(cursor)) items.push(readValue(cursor, token))
-  return items
+  return readDeeper(cursor, () => {
+    const items: Edn[] = []
+    for (let token = takeToken(cursor); token !== closer; token = takeToken(cursor))
+      items.push(readValue(cursor, token))
+    return items
+  })
 }
 
+const isCollection = (value: Edn) => Array.isArray(value) || value instanceof Set || value instanceof Map
+
+/** Collections are not compared: that would walk a deeply nested one again at each level around it. */
 function requireDistinct(cursor: Cursor, items: Edn[]): Edn[] {
-  return new Set(items.map(printEdn)).size === items.length ? items : fail(cursor, 'duplicate key')
+  const scalars = items.filter((item) => !isCollection(item))
+  return new Set(scalars.map(printEdn)).size === scalars.length ? items : fail(cursor, 'duplicate key')
 }
 
 /** `#:a{:b 1}` is short for `{:a/b 1}`. */

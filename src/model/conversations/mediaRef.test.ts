@@ -22,7 +22,7 @@ it.each<[string, MediaRef]>([
 })
 
 it("writes another client's further fields back as they came", () => {
-  const text = '{:type "image", :path "a", :crop {:mode :fill, "w" 3}}'
+  const text = '{:type "image", :path "a", :crop {:mode :fill, "w" 3}, :by other/client, :mark \\x}'
   expect(printMediaRef(parseMediaRef(text))).toBe(text)
 })
 

@@ -1,6 +1,6 @@
 // Where the file that a record names by its path is found.
 
-import { hasScheme } from '../text/links'
+import { hasScheme, isSitePath } from '../text/links'
 import { getImageUrl } from './images'
 
 /** Full addresses and paths from the site's root stand for themselves; any other path lies in the org's file store. */
@@ -9,7 +9,8 @@ export function findFileUrl(
   width: number | 'original' | null,
   filestoreUrl: string | undefined,
 ): string | undefined {
-  if (hasScheme(path) || path.startsWith('/')) return path
+  if (hasScheme(path)) return path
+  if (path.startsWith('/')) return isSitePath(path) ? path : undefined
   if (!filestoreUrl) return undefined
   return filestoreUrl + (width === 'original' ? getImageUrl(null, path, true) : getImageUrl(width, path))
 }

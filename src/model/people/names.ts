@@ -1,4 +1,5 @@
 // How a person's name and addresses are shown, sorted and searched.
+import { capMarks, takeStart } from '../text/display'
 import type { PartialOrgUser } from './orgUser'
 
 type Names = Partial<Pick<PartialOrgUser, 'name' | 'managed_name'>>
@@ -14,7 +15,8 @@ export function normalizeName(name: string): string {
 
 /** The name that the person gave themselves, else the one that their org manages. */
 export function findDisplayName(person: Names): string | undefined {
-  return person.name || person.managed_name || undefined
+  const name = person.name || person.managed_name
+  return name ? capMarks(takeStart(name)) : undefined
 }
 
 export function getLastName(name: string): string {

@@ -1,5 +1,6 @@
+// @vitest-environment happy-dom
 import { expect, test } from 'vitest'
-import { findHref } from './links'
+import { findHref, isSafeHref } from './links'
 
 test.each([
   ['example.org', 'http://example.org'],
@@ -19,4 +20,18 @@ test.each([
   ['other schemes', ['file://host.example/secret', 'data:text.html', 'vbscript:run.it']],
 ])('%s lead nowhere', (_, words) => {
   expect(words.filter(findHref)).toEqual([])
+})
+
+const token = '11111111-2222-3333-4444-555555555555'
+
+test.each<[string, boolean, string[]]>([
+  ['files of this site', true, ['/files/rota.v2.pdf', `/files/${token}`, '/']],
+  ['tokens of other sites', true, ['https://docs.example.org/?token=1', `https://docs.example.org/${token}`]],
+  ['paths that leave the site', false, ['//evil.example', '/\\evil.example', '/\t/evil.example']],
+  ['tokens in a query', false, ['/?api-key=1', '/index.html?a=1&api%5Fkey=1', '/files/../?token=1', 'http:?t=1']],
+  ['tokens in a path', false, [`/${token}`, '/a.b.c', `/files/../${token}`]],
+  ['tokens for our hosts', false, ['https://localhost/?api-key=1', 'http://APP.example.org./login?t=1']],
+])('%s may be opened: %s', (_, isSafe, hrefs) => {
+  document.head.innerHTML = '<meta name="app-hosts" content="www.example.org, app.example.org">'
+  expect(hrefs.filter((href) => isSafeHref(href) !== isSafe)).toEqual([])
 })

@@ -1,4 +1,5 @@
 // Web and e-mail addresses in what people write, and which addresses may be opened.
+import { isSignInLink } from './signInLinks'
 
 const schemePattern = /^[a-z]{3,9}:/i
 
@@ -18,9 +19,20 @@ export function hasScheme(address: string): boolean {
   return schemePattern.test(address)
 }
 
-/** Of all schemes, only these can neither run code nor reach into the device. A path stays on the page's own site. */
+/** Browsers take "//host" and "/\host" for another site, also with tabs and line breaks in between. */
+export function isSitePath(href: string): boolean {
+  return /^\/(?![\t\n\r]*[/\\])/.test(href)
+}
+
+/** Whether an address from somebody else may be opened: it runs no code, stays out of the device, and signs nobody in. */
 export function isSafeHref(href: string): boolean {
-  return /^(https?:|mailto:|tel:|\/)/i.test(href)
+  if (/^(mailto|tel):/i.test(href)) return true
+  if (!/^https?:/i.test(href) && !isSitePath(href)) return false
+  try {
+    return !isSignInLink(new URL(href, globalThis.location?.href))
+  } catch {
+    return false
+  }
 }
 
 /** Where a word leads that is an address as a whole. A full stop after it belongs to the sentence. */

@@ -14,6 +14,12 @@ function renderPiece(piece: Piece, position: number): ReactNode {
   switch (piece.kind) {
     case 'break':
       return <br key={position} />
+    case 'rest':
+      return (
+        <span key={position} className="plain-lines">
+          {piece.text}
+        </span>
+      )
     case 'link':
       return (
         <ExternalLink key={position} href={piece.href}>

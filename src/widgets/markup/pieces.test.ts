@@ -45,3 +45,17 @@ test.each(['a', 'a.', 'a-', 'a@', '1.'])('a huge word of %j does not stall the p
   expect(splitIntoPieces(word)).toEqual([word])
   expect(performance.now() - start).toBeLessThan(1000)
 })
+
+test('a preview takes the start of a text, and a long text loses nothing but makes few nodes', () => {
+  const text = '#a\n'.repeat(30_000).trim()
+  expect(splitIntoPieces(text, { lineBreaks: false }).length).toBeLessThanOrEqual(400)
+  const pieces = splitIntoPieces(text)
+  expect(pieces).toHaveLength(1001)
+  expect(pieces.at(-1)).toEqual({ kind: 'rest', text: text.slice(1500) })
+})
+
+test('runs of accents are capped, while real scripts and emoji stay whole', () => {
+  expect(splitIntoPieces(`x${'\u0301\u200d'.repeat(50_000)}y`)).toEqual([`x${'\u0301\u200d'.repeat(4)}y`])
+  const real = 'བསྒྲུབས Việt 👩‍❤️‍👩 🏴󠁧󠁢󠁳󠁣󠁴󠁿'
+  expect(splitIntoPieces(real)).toEqual([real])
+})

@@ -1,12 +1,14 @@
 // Cuts a person's text into plain text, line breaks, links, mentions and hashtags.
 
 import type { Uuid } from '../../model/schema'
+import { capMarks, takeStart } from '../../model/text/display'
 import { findHref, scanEmailAddresses } from '../../model/text/links'
 import { findMentionedUserId, markupMentions } from '../../model/text/mentions'
 
 export type Piece =
   | string
   | { kind: 'break' }
+  | { kind: 'rest'; text: string }
   | { kind: 'link'; text: string; href: string }
   | { kind: 'mention'; userId: Uuid }
   | { kind: 'hashtag'; tag: string }
@@ -16,22 +18,37 @@ export interface MarkupOptions {
   clickable?: boolean
   /** Without it, lines are joined by blanks. */
   lineBreaks?: boolean
+  /** Only the start of the text is wanted. A text without line breaks is a preview unless this says otherwise. */
+  isPreview?: boolean
 }
 
 /** Some bodies arrive with their line breaks escaped: a backslash and a letter. */
 const lineBreakPattern = /\\r\\n|\r\n|\\n|\n|\\r|\r/
 
+/** Each piece becomes a node of the page. What follows this many is shown as plain lines. */
+const maxPieces = 1000
+
 /** Each step sees only the text that the steps before it left plain, so nothing is marked up inside a link. */
-export function splitIntoPieces(body: string, { clickable = true, lineBreaks = true }: MarkupOptions = {}): Piece[] {
+export function splitIntoPieces(body: string, options: MarkupOptions = {}): Piece[] {
+  const { clickable = true, lineBreaks = true, isPreview = !lineBreaks } = options
   const steps = [
     (text: string) => markLineBreaks(text, lineBreaks),
     (text: string) => text.split(/(\s+)/).flatMap((word) => markAddresses(word, clickable)),
     (text: string) => markMentions(spaceAdjacentHashtags(text)),
   ]
-  return steps.reduce<Piece[]>(
+  const all = steps.reduce<Piece[]>(
     (pieces, step) => joinTexts(pieces.flatMap((piece) => (typeof piece === 'string' ? step(piece) : piece))),
-    [body],
+    [capMarks(isPreview ? takeStart(body) : body)],
   )
+  if (all.length <= maxPieces) return all
+  return [...all.slice(0, maxPieces), { kind: 'rest', text: all.slice(maxPieces).map(toPlainText).join('') }]
+}
+
+function toPlainText(piece: Piece): string {
+  if (typeof piece === 'string') return piece
+  if (piece.kind === 'break') return '\n'
+  if (piece.kind === 'mention') return `@${piece.userId}`
+  return piece.kind === 'hashtag' ? piece.tag : piece.text
 }
 
 function markLineBreaks(text: string, lineBreaks: boolean): Piece[] {
