@@ -1,6 +1,8 @@
 // The top of all views: it picks the one screen that fits the state.
+
 import { useLayoutEffect } from 'react'
 import { useSubscription } from '../core/useSubscription'
+import { LiveNotice } from '../features/liveNotices/LiveNotice'
 import { LoginPage } from '../features/signIn/LoginPage'
 import { classNames } from '../ui/classNames'
 import { ErrorBoundary } from '../ui/ErrorBoundary'
@@ -33,7 +35,9 @@ function Container() {
 
   return (
     <div id="app-container" className={className}>
-      <Notices />
+      <Notices>
+        <LiveNotice />
+      </Notices>
       {!isInitialised ? <SplashPage /> : isSignedIn ? <SignedIn /> : <LoginPage />}
     </div>
   )

@@ -32,7 +32,12 @@ onEvent('refresh-org-user-data', ({ state: { user, selectedOrgId: orgId } }) => 
   if (!user.authUser || orgId === null) return undefined
   const own = user.orgUsers[orgId]
   return {
-    dispatchAll: [['get-auth-user-notification-counts'], ['conversations/catch-up', orgId]],
+    dispatchAll: [
+      ['get-auth-user-notification-counts'],
+      ['conversations/catch-up', orgId],
+      ['dedup-conversation-participants', orgId],
+      ['get-all-auth-user-groups', orgId],
+    ],
     fetchStale: { orgId, groups: own ? getHomeGroupIds(own) : [] },
   }
 })

@@ -2,3 +2,4 @@
 import '../features/conversations'
 import '../features/messages'
 import '../features/signIn'
+import '../features/liveNotices'

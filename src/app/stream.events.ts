@@ -16,7 +16,7 @@ keepOutOfLog('rx-stream-frame')
 
 onEvent('rx-stream-frame', (_, frame) => {
   const result = parse(StreamMessageSchema, frame)
-  if (result.ok) return { dispatchAll: consumeMessage(result.value) }
+  if (result.ok) return { dispatchAll: [...consumeMessage(result.value), ...getNoticeEvents(result.value)] }
   log.warn('stream message coercion failure', result.problems)
   return { dispatch: ['fail'] }
 })
@@ -45,6 +45,11 @@ function consumeMessage([tag, payload]: StreamMessage): AppEvent[] {
     case 'user-activity-notifications-deleted':
       return []
   }
+}
+
+function getNoticeEvents(message: StreamMessage): AppEvent[] {
+  const [, payload] = message
+  return 'muted' in payload && !payload.muted ? [['notify', message]] : []
 }
 
 function getRelatedEvents(payload: StreamPayload<'vote'>): AppEvent[] {

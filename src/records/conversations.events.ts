@@ -2,10 +2,11 @@
 import { Dict } from '../core/dict'
 import { onEvent } from '../core/events'
 import { isPresent, keepIfEqual } from '../core/values'
-import type { ConversationWithRelated } from '../model/conversations/conversation'
+import type { Conversation, ConversationWithRelated } from '../model/conversations/conversation'
 import type { ConversationParticipant } from '../model/conversations/participant'
 import type { Uuid } from '../model/schema'
 import { withCached, withRecords } from '../state/cache'
+import type { KnownConversation } from '../state/org/conversations'
 import { findOrgState, type OrgState, updateOrgState } from '../state/org/orgState'
 
 declare module '../core/events' {
@@ -17,11 +18,26 @@ declare module '../core/events' {
 
 const getConversationId = (record: { conversation_id: Uuid }) => record.conversation_id
 
-function withBundles(org: OrgState, bundles: ConversationWithRelated[], now: Date): Partial<OrgState> {
+/** A title that is shown translated stays so, as long as it is the same title and its translation still comes along. */
+function keepTranslated(org: OrgState, received: Conversation, language: string | null): KnownConversation {
+  const known = org.conversations.get(received.id)?.record
+  const hasTranslation = language !== null && received.name_translations?.[language.slice(0, 2)] !== undefined
+  return known?.['translated?'] && known.name === received.name && hasTranslation
+    ? { ...received, 'translated?': true }
+    : received
+}
+
+function withBundles(
+  org: OrgState,
+  bundles: ConversationWithRelated[],
+  now: Date,
+  language: string | null,
+): Partial<OrgState> {
   const collect = <Key extends keyof ConversationWithRelated>(key: Key) =>
     bundles.map((bundle) => bundle[key]).filter(isPresent)
+  const conversations = bundles.map(({ conversation }) => keepTranslated(org, conversation, language))
   return {
-    conversations: withCached(org.conversations, collect('conversation'), ({ id }) => id, now),
+    conversations: withCached(org.conversations, conversations, ({ id }) => id, now),
     conversationParticipants: withRecords(
       org.conversationParticipants,
       collect('conversation_participant'),
@@ -57,14 +73,18 @@ function getNamedUserIds({
   return [conversation.creator_id, ...(conversation.participant_ids ?? []), ...takingPart.map(({ user_id }) => user_id)]
 }
 
-onEvent('rx-conversations-in-org', ({ state, now }, orgId, bundles) => ({
-  state: updateOrgState(state, orgId, (org) => withBundles(org, bundles, now)),
-  fetchStale: {
-    orgId,
-    orgUsers: bundles.flatMap(getNamedUserIds),
-    groups: bundles.flatMap(({ shift_swap_conversation: swap }) => [swap?.group_id, swap?.function_id]),
-  },
-}))
+onEvent('rx-conversations-in-org', ({ state, now }, orgId, bundles) => {
+  const swapGroupIds = bundles.flatMap(({ shift_swap_conversation: swap }) => [swap?.group_id, swap?.function_id])
+  return {
+    state: updateOrgState(state, orgId, (org) => withBundles(org, bundles, now, state.platform.language)),
+    fetchStale: {
+      orgId,
+      orgUsers: bundles.flatMap(getNamedUserIds),
+      groups: swapGroupIds,
+      authUserGroups: swapGroupIds,
+    },
+  }
+})
 
 onEvent('rx-conversation-participant', ({ state }, orgId, conversationId, participant) => {
   const wasArchived = findOrgState(state, orgId)?.conversationParticipants.get(conversationId)?.archived === true

@@ -3,24 +3,24 @@
 import type { Dict } from '../core/dict'
 import { defineSubscriptions, read } from '../core/subscriptions'
 import { isPresent } from '../core/values'
-import type { GroupInput, UserGroup } from '../model/groups/group'
+import type { Group, UserGroup } from '../model/groups/group'
 import type { Uuid } from '../model/schema'
 import { findRecord, getAllRecords, selectRecords } from '../state/cache'
 import { readOrg } from '../state/org/readOrg'
 
 declare module '../core/subscriptions' {
   interface Subscriptions {
-    'org-groups': () => Dict<GroupInput> | undefined
-    'org-group': (groupId: Uuid | null | undefined) => GroupInput | undefined
-    'org-groups-select': (groupIds: readonly Uuid[]) => Dict<GroupInput>
+    'org-groups': () => Dict<Group> | undefined
+    'org-group': (groupId: Uuid | null | undefined) => Group | undefined
+    'org-groups-select': (groupIds: readonly Uuid[]) => Dict<Group>
     'auth-user-groups': () => Dict<UserGroup> | undefined
     'auth-user-group': (groupId: Uuid) => UserGroup | undefined
-    'auth-user-member-groups': () => GroupInput[]
-    'auth-user-function-groups': () => GroupInput[]
+    'auth-user-member-groups': () => Group[]
+    'auth-user-function-groups': () => Group[]
   }
 }
 
-function getOwnGroups(isWanted: (membership: UserGroup) => boolean): GroupInput[] {
+function getOwnGroups(isWanted: (membership: UserGroup) => boolean): Group[] {
   const memberships = [...(read('auth-user-groups')?.values() ?? [])].filter(isWanted)
   return memberships.map(({ group_id }) => read('org-group', group_id)).filter(isPresent)
 }

@@ -1,18 +1,15 @@
-// Keeps the people and groups that the service sends, and asks for those that are missing or stale.
+// Keeps the people that the service sends, and asks for those that are missing or stale.
 import { onEvent } from '../core/events'
 import { keepIfEqual, withBranch } from '../core/values'
-import type { GroupInput } from '../model/groups/group'
 import { getHomeGroupIds, type OrgUser } from '../model/people/orgUser'
 import type { Uuid } from '../model/schema'
 import { getMentionedEntities } from '../model/text/mentions'
-import { withFetched } from '../state/cache'
 import { updateOrgState } from '../state/org/orgState'
 import { withOrgUsers } from '../state/org/people'
 
 declare module '../core/events' {
   interface Events {
     'rx-org-users-in-org': [orgId: Uuid, users: OrgUser[]]
-    'rx-groups-in-org': [orgId: Uuid, groups: GroupInput[]]
     /** Fetches the people that it takes to show these messages. */
     'mg-webui.handlers.mentions/get-mentioned-entities-in-org': [
       orgId: Uuid,
@@ -30,12 +27,6 @@ onEvent('rx-org-users-in-org', ({ state, now }, orgId, users) => {
     fetchStale: { orgId, groups: users.flatMap(getHomeGroupIds) },
   }
 })
-
-onEvent('rx-groups-in-org', ({ state, now }, orgId, groups) => ({
-  state: updateOrgState(state, orgId, (org) => ({
-    groups: withFetched(org.groups, groups, ({ id }) => id as Uuid, now),
-  })),
-}))
 
 onEvent('mg-webui.handlers.mentions/get-mentioned-entities-in-org', (_, orgId, messages) => {
   const mentioned = getMentionedEntities(messages.map(({ body }) => body))

@@ -5,13 +5,21 @@ import type { UserNotificationUpdate } from '../model/notifications/countUpdate'
 import { getObjectTypeGroup, type NotificationObjectType } from '../model/notifications/objectTypes'
 import type { UserNotification } from '../model/people/user'
 import type { Uuid } from '../model/schema'
-import { getChangedCounts, type NotificationCounts, withCounts, withoutCounts } from '../state/unreadCounts'
+import {
+  allIds,
+  getChangedCounts,
+  getCountedIds,
+  type NotificationCounts,
+  withCounts,
+  withoutCounts,
+} from '../state/unreadCounts'
 
 declare module '../core/events' {
   interface Events {
     'get-auth-user-notification-counts': []
     'rx-auth-user-notification-counts': [whenAsked: NotificationCounts, counts: UserNotification[]]
     'user-notifications-updated': [updates: readonly UserNotificationUpdate[]]
+    /** The object may be `allIds`. */
     'clear-auth-user-notification-count': [orgId: Uuid, objectType: NotificationObjectType, objectId: Uuid]
   }
 }
@@ -48,14 +56,19 @@ onEvent('clear-auth-user-notification-count', ({ state }, orgId, objectType, obj
   const { authUser, registeredDeviceToken: deviceToken } = state.user
   if (!authUser) return undefined
   const clearedTypes = objectType === 'group' ? [] : getObjectTypeGroup(objectType)
-  return {
-    state: withFields(state, {
-      userNotifications: withoutCounts(state.userNotifications, orgId, clearedTypes, objectId),
-    }),
-    api: {
-      operation: 'clear-auth-user-notification-count',
-      params: { userId: authUser.id, orgId, objectType, objectId, deviceToken },
-      fail: 'ignore',
-    },
-  }
+  const objectIds = objectId === allIds ? getCountedIds(state.userNotifications, orgId, clearedTypes) : [objectId]
+  const userNotifications = objectIds.reduce(
+    (counts, id) => withoutCounts(counts, orgId, clearedTypes, id),
+    state.userNotifications,
+  )
+  return [
+    { state: withFields(state, { userNotifications }) },
+    objectIds.map((id) => ({
+      api: {
+        operation: 'clear-auth-user-notification-count',
+        params: { userId: authUser.id, orgId, objectType, objectId: id, deviceToken },
+        fail: 'ignore',
+      },
+    })),
+  ]
 })

@@ -3,16 +3,16 @@ import { log } from '../core/log'
 import { type Infer, parse, type Schema } from '../model/schema'
 import { ApiError } from './apiError'
 
-function refuse(problems: string[], value: unknown): never {
+function refuse(problems: string[]): never {
   log.warn('response coercion failure', problems)
-  throw new ApiError('response coercion failure', { kind: 'coercion', problems, value })
+  throw new ApiError('response coercion failure', { kind: 'coercion', problems })
 }
 
 /** A single record fails whole. */
 export function one<S extends Schema>(schema: S): (reply: unknown) => Infer<S> {
   return (reply) => {
     const result = parse(schema, reply)
-    return result.ok ? result.value : refuse(result.problems, reply)
+    return result.ok ? result.value : refuse(result.problems)
   }
 }
 
@@ -20,11 +20,11 @@ export function one<S extends Schema>(schema: S): (reply: unknown) => Infer<S> {
 export function each<S extends Schema>(schema: S): (reply: unknown) => Infer<S>[] {
   return (reply) => {
     const items = reply ?? []
-    if (!Array.isArray(items)) return refuse(['Expected a list'], reply)
+    if (!Array.isArray(items)) return refuse(['Expected a list'])
     const results = items.map((item) => parse(schema, item))
     const good = results.flatMap((result) => (result.ok ? [result.value] : []))
     const problems = results.flatMap((result) => (result.ok ? [] : result.problems))
-    if (problems.length > 0 && good.length === 0) refuse(problems, reply)
+    if (problems.length > 0 && good.length === 0) refuse(problems)
     if (problems.length > 0) log.warn('response collection coercion failure', problems)
     return good
   }

@@ -79,7 +79,7 @@ function parseJson(text: string): unknown {
   try {
     return text === '' ? null : JSON.parse(text)
   } catch {
-    log.warn('AJAX response parse error', text)
-    throw new ApiError('AJAX response parse error', { kind: 'json-parse', responseText: text })
+    log.warn('AJAX response parse error')
+    throw new ApiError('AJAX response parse error', { kind: 'json-parse' })
   }
 }

@@ -14,6 +14,9 @@ export type NotificationCounts = Infer<typeof NotificationCountsSchema>
 /** The types that count for a conversation in the lists. */
 export const conversationCountTypes = ['conversation', 'conversation-throttled'] as const
 
+/** In place of an object's id: every object of the type. */
+export const allIds = 'mg-webui.handlers.fetch/all-ids'
+
 function withCount(
   counts: NotificationCounts,
   [orgId, type, objectId]: [Uuid, NotificationObjectType, Uuid],
@@ -41,6 +44,14 @@ export function withoutCounts(
   objectId: Uuid,
 ): NotificationCounts {
   return types.reduce((all, type) => withCount(all, [orgId, type, objectId], undefined), counts)
+}
+
+export function getCountedIds(
+  counts: NotificationCounts,
+  orgId: Uuid,
+  types: readonly NotificationObjectType[],
+): Uuid[] {
+  return [...new Set(types.flatMap((type) => [...(counts[orgId]?.[type]?.keys() ?? [])]))]
 }
 
 function listCounts(counts: NotificationCounts): ReadonlySet<UserNotification> {

@@ -4,6 +4,7 @@ import { defineView } from '../../widgets/navigation/views'
 import { ConversationsPage } from './ConversationsPage'
 import './conversations.subscriptions'
 import './lists.events'
+import './recheck.events'
 
 declare module '../../state/viewStack' {
   interface Views {

@@ -4,13 +4,14 @@ import type { State } from '../../core/store'
 import { withFields } from '../../core/values'
 import type { ConversationMessage } from '../../model/conversations/message'
 import type { Uuid } from '../../model/schema'
+import { findOpenConversation, isOpen } from '../../state/openConversation'
 import { messageToEntry, type ShownMessage } from '../../state/org/messages'
 import { updateOrgState } from '../../state/org/orgState'
 import { fetchList, findList, type ListFetch, updateList, withReply } from '../../state/windowList/addresses'
 import { endFetch, isSuperseded, type Reply } from '../../state/windowList/fetching'
 import { findStreamBounds } from '../../state/windowList/windowList'
 import { withoutDelivered } from './inFlight'
-import { findOpenConversation, isOpen, stampMessages } from './storedMessages'
+import { stampMessages } from './storedMessages'
 
 type Page = ConversationMessage[]
 

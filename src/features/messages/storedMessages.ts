@@ -1,10 +1,9 @@
-// Where a conversation's messages lie in the state, and which conversation is open.
+// Where a conversation's messages lie in the state.
 import type { State } from '../../core/store'
 import type { Uuid } from '../../model/schema'
 import { type ConversationMessages, newConversationMessages, type ShownMessage } from '../../state/org/messages'
 import { findOrgState, updateOrgState } from '../../state/org/orgState'
 import { stampLastUpdated } from '../../state/persistence'
-import { isTopView } from '../../state/viewStack'
 import { defineList } from '../../state/windowList/addresses'
 
 declare module '../../state/windowList/addresses' {
@@ -47,17 +46,6 @@ export function stampMessages(state: State, orgId: Uuid, conversationId: Uuid, n
   return findMessages(state, orgId, conversationId)
     ? updateMessages(state, orgId, conversationId, (messages) => stampLastUpdated(messages, now))
     : state
-}
-
-export function findOpenConversation(state: State): Place | undefined {
-  const orgId = state.selectedOrgId
-  const conversationId = findOrgState(state, orgId)?.conversationsView.selectedConversationId
-  const isShown = isTopView(state, 'conversation-show-messages-view')
-  return isShown && orgId && conversationId ? { orgId, conversationId } : undefined
-}
-
-export function isOpen(state: State, conversationId: Uuid): boolean {
-  return findOpenConversation(state)?.conversationId === conversationId
 }
 
 defineList('messages', {

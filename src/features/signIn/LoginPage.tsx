@@ -98,6 +98,8 @@ function LoginForm() {
       )}
       <button
         type="submit"
+        // The reply to a double click's first half may be back before its second.
+        onClick={(event) => event.detail > 1 && event.preventDefault()}
         className={classNames('button button-primary button-wide', !(id && hasPassword) && 'inactive')}
       >
         Log in

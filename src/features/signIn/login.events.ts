@@ -1,5 +1,6 @@
 // Signing in, in two steps: is the id known, and is the password right. Without one the service sends a link.
 import { onEvent } from '../../core/events'
+import type { State } from '../../core/store'
 import { withBranch } from '../../core/values'
 import type { ApiFailure } from '../../model/api/failure'
 import type { EmailVerification } from '../../model/people/emailVerification'
@@ -25,9 +26,11 @@ declare module '../../core/events' {
   }
 }
 
+const isBusy = ({ loginView, login }: State) => loginView.verifyingEmail || login.status === 'in-progress'
+
 onEvent('login/try-advance-login-step', ({ state }, credentials) => {
   const email = credentials.id.trim()
-  if (email === '') return undefined
+  if (email === '' || isBusy(state)) return undefined
   return {
     state: withBranch(state, 'loginView', { verifyingEmail: true }),
     api: {
@@ -99,7 +102,10 @@ onEvent('login/rx-unified-login-error', ({ state }, email, failure) => ({
   dispatch: ['report-api-failure', failure],
 }))
 
-onEvent('login/forgotten-password', (_, id) => ({ dispatch: ['login/request-unified-login', { id, password: null }] }))
+onEvent(
+  'login/forgotten-password',
+  ({ state }, id) => !isBusy(state) && { dispatch: ['login/request-unified-login', { id, password: null }] },
+)
 
 onEvent('login/edit-field', ({ state }, field, value) => ({
   state: withBranch(state, 'loginView', { [field]: value }),

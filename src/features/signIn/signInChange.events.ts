@@ -35,7 +35,7 @@ onEvent('logout', ({ state }) => ({
   setUserChan: null,
   api: {
     operation: 'logout',
-    params: { deviceToken: state.user.registeredDeviceToken },
+    params: { deviceToken: state.user.registeredDeviceToken ?? state.platform.pushToken },
     ok: ['mg-webui.handlers.reset/logout-cont', 'own-wish'],
     fail: ['rx-fail-logout'],
   },

@@ -14,8 +14,9 @@ export type ApiFailure =
     }
   | { kind: 'connection' }
   | { kind: 'ajax'; status?: number; responseJson?: unknown }
-  | { kind: 'json-parse'; responseText: string }
-  | { kind: 'coercion'; problems: string[]; value: unknown }
+  // An unreadable reply may hold anything, and failures end up in the log: so these two do not carry it.
+  | { kind: 'json-parse' }
+  | { kind: 'coercion'; problems: string[] }
   | { kind: 'open-ws'; reason: 'timeout' | 'error' }
   | { kind: 'no-file-transfer'; message: string }
   | { kind: 'cancelled'; operation: string }

@@ -1,5 +1,6 @@
 // Signing in and out, and what belongs to the user across all orgs.
 
+import { isUnauthorized } from '../../model/api/failure'
 import {
   type RecoverLoginContact,
   type RecoverLoginDetails,
@@ -13,6 +14,7 @@ import { type AuthToken, AuthTokenSchema, LoginResultSchema } from '../../model/
 import type { Uuid } from '../../model/schema'
 import { VersionInfoSchema } from '../../model/versions'
 import { path } from '../address'
+import { ApiError } from '../apiError'
 import { each, one } from '../replies'
 import { request } from '../transport'
 import { open } from './params'
@@ -21,6 +23,11 @@ export interface Credentials {
   token: string
   deviceToken: string | null
   deviceType?: string
+}
+
+/** A token that the service refuses is signed out already, which is all that a sign-out asks for. */
+function acceptRefusedToken(error: unknown): void {
+  if (!(error instanceof ApiError && isUnauthorized(error.failure))) throw error
 }
 
 export const signInOperations = {
@@ -46,7 +53,7 @@ export const signInOperations = {
     }).then(one(AuthTokenSchema)),
 
   logout: ({ deviceToken }: { deviceToken: string | null }) =>
-    request('POST', path`logout`, { body: { 'device-token': deviceToken ?? undefined } }),
+    request('POST', path`logout`, { body: { 'device-token': deviceToken ?? undefined } }).catch(acceptRefusedToken),
 
   // These three are asked while the user is not stored yet.
   'get-orgs': ({ id, token }: AuthToken) => request('GET', path`users/${id}/orgs`, { token }).then(each(OrgSchema)),

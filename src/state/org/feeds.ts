@@ -16,6 +16,7 @@ import {
   oneOf,
   setOf,
   string,
+  type Uuid,
   uuid,
   uuidString,
 } from '../../model/schema'
@@ -87,4 +88,14 @@ export function getOwnerTagKey(timeline: Pick<Timeline, 'owner_type' | 'owner_id
 
 export function toEntryByCreation(post: ParticipantFeedPost): Entry<ParticipantFeedPost> {
   return toEntry(post.conversation_id, post.conversation_created_at, post)
+}
+
+/** A tag names one of the org's own timelines. */
+export function findTimeline(
+  feeds: Pick<Fields<typeof feedBranches>, 'timelines' | 'timelinesIndexByOwnerTag'>,
+  orgId: Uuid,
+  idOrTag: string,
+): Timeline | undefined {
+  const key = getOwnerTagKey({ owner_type: 'org', owner_id: orgId, timeline_tag: idOrTag })
+  return feeds.timelines.get(feeds.timelinesIndexByOwnerTag.get(key) ?? idOrTag)?.record
 }

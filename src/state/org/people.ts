@@ -2,7 +2,7 @@
 import * as v from 'valibot'
 import { Dict } from '../../core/dict'
 import { partial } from '../../model/derive'
-import { GroupInputSchema, UserGroupSchema } from '../../model/groups/group'
+import { GroupSchema, UserGroupSchema } from '../../model/groups/group'
 import { GroupDescendantMemberSchema } from '../../model/groups/member'
 import { findDisplayName } from '../../model/people/names'
 import { type OrgUser, PartialOrgUserSchema } from '../../model/people/orgUser'
@@ -19,7 +19,7 @@ export const peopleBranches = {
   orgUsersUsernameIndex: dictOf(string, uuid),
   orgUsersMentionNameIndex: dictOf(string, uuid),
   orgUserDisabledInvites: dictOf(uuid, v.unknown()),
-  groups: dictOf(uuid, fetchedOf(GroupInputSchema)),
+  groups: dictOf(uuid, fetchedOf(GroupSchema)),
   /** The signed-in user's memberships, by group. */
   authUserGroups: dictOf(uuid, fetchedOf(UserGroupSchema)),
   groupUsers: dictOf(uuid, v.array(UserGroupSchema)),

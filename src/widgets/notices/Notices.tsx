@@ -1,9 +1,10 @@
 // The warnings that lie over the top of every page for a moment.
+import type { ReactNode } from 'react'
 import { useSubscription } from '../../core/useSubscription'
 import './notices.css'
 
 /** Several calls often fail for one reason, so warnings with the same text are shown once. */
-export function Notices() {
+export function Notices({ children }: { children?: ReactNode }) {
   const warnings = useSubscription('warnings') ?? []
   const byMessage = new Map(warnings.map((warning) => [warning.message, warning]))
   return (
@@ -17,6 +18,7 @@ export function Notices() {
           {message}
         </p>
       ))}
+      {children}
     </div>
   )
 }

@@ -1,0 +1,3 @@
+// In-app notices: a line about what somebody else has just done.
+import './liveNotices.events'
+import './liveNotices.subscriptions'

@@ -1,0 +1,52 @@
+// Keeps the groups that the service sends, and the signed-in user's memberships of them.
+import { type Outcome, onEvent } from '../core/events'
+import type { State } from '../core/store'
+import type { Group, UserGroup } from '../model/groups/group'
+import type { Uuid } from '../model/schema'
+import { withFetched } from '../state/cache'
+import { updateOrgState } from '../state/org/orgState'
+
+declare module '../core/events' {
+  interface Events {
+    'rx-groups-in-org': [orgId: Uuid, groups: Group[]]
+    'get-all-auth-user-groups': [orgId: Uuid]
+    'rx-all-auth-user-groups': [orgId: Uuid, memberships: UserGroup[]]
+    'rx-auth-user-groups': [orgId: Uuid, memberships: UserGroup[]]
+  }
+}
+
+onEvent('rx-groups-in-org', ({ state, now }, orgId, groups) => ({
+  state: updateOrgState(state, orgId, (org) => ({ groups: withFetched(org.groups, groups, ({ id }) => id, now) })),
+}))
+
+onEvent(
+  'get-all-auth-user-groups',
+  ({ state: { user } }, orgId) =>
+    user.authUser && {
+      api: {
+        operation: 'find-user-groups-for-org-user',
+        params: { orgId, userId: user.authUser.id },
+        ok: ['rx-all-auth-user-groups', orgId],
+      },
+    },
+)
+
+function storeMemberships(state: State, orgId: Uuid, memberships: UserGroup[], now: Date): Outcome {
+  return {
+    state: updateOrgState(state, orgId, (org) => ({
+      authUserGroups: withFetched(org.authUserGroups, memberships, ({ group_id }) => group_id, now),
+    })),
+    fetchStale: { orgId, groups: memberships.map(({ group_id }) => group_id) },
+  }
+}
+
+onEvent('rx-auth-user-groups', ({ state, now }, orgId, memberships) => storeMemberships(state, orgId, memberships, now))
+
+// The reply names every membership, so the user has left the groups that it lacks.
+onEvent('rx-all-auth-user-groups', ({ state, now }, orgId, memberships) => {
+  const groupIds = new Set(memberships.map(({ group_id }) => group_id))
+  const withoutLeft = updateOrgState(state, orgId, ({ authUserGroups: known }) => ({
+    authUserGroups: known.with([...known.keys()].filter((id) => !groupIds.has(id)).map((id) => [id, undefined])),
+  }))
+  return storeMemberships(withoutLeft, orgId, memberships, now)
+})

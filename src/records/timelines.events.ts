@@ -1,0 +1,49 @@
+// Keeps the timelines that the service sends, with their owners and the signed-in user's settings for each.
+import { Dict } from '../core/dict'
+import { type Inputs, type Outcome, onEvent } from '../core/events'
+import { keepIfEqual } from '../core/values'
+import type { OwnerType, Timeline, TimelineParticipant } from '../model/feeds/timeline'
+import type { Uuid } from '../model/schema'
+import { withCached } from '../state/cache'
+import { getOwnerTagKey } from '../state/org/feeds'
+import { findOrgState, updateOrgState } from '../state/org/orgState'
+
+declare module '../core/events' {
+  interface Events {
+    'rx-find-timelines': [orgId: Uuid, reply: { timelines: Timeline[] }]
+    'rx-find-timeline': [orgId: Uuid, reply: { timeline: Timeline }]
+    'rx-find-timeline-participant': [orgId: Uuid, participant: TimelineParticipant]
+  }
+}
+
+function storeTimelines({ state, now }: Inputs, orgId: Uuid, received: Timeline[]): Outcome {
+  const org = findOrgState(state, orgId)
+  if (!org) return undefined
+  const timelines = withCached(org.timelines, received, ({ id }) => id, now)
+  const known = [...timelines.values()].map(({ record }) => record)
+  const index = Dict.from(known.map((timeline) => [getOwnerTagKey(timeline), timeline.id]))
+  const getOwnerIds = (type: OwnerType) =>
+    known.flatMap(({ owner_type, owner_id }) => (owner_type === type ? owner_id : []))
+  return {
+    state: updateOrgState(state, orgId, () => ({
+      timelines,
+      timelinesIndexByOwnerTag: keepIfEqual(org.timelinesIndexByOwnerTag, index),
+    })),
+    fetchStale: {
+      orgId,
+      groups: getOwnerIds('group'),
+      orgUsers: getOwnerIds('user'),
+      timelineParticipants: known.map(({ id }) => id),
+    },
+  }
+}
+
+onEvent('rx-find-timelines', (inputs, orgId, { timelines }) => storeTimelines(inputs, orgId, timelines))
+
+onEvent('rx-find-timeline', (inputs, orgId, { timeline }) => storeTimelines(inputs, orgId, [timeline]))
+
+onEvent('rx-find-timeline-participant', ({ state, now }, orgId, participant) => ({
+  state: updateOrgState(state, orgId, (org) => ({
+    timelineParticipants: withCached(org.timelineParticipants, [participant], ({ timeline_id }) => timeline_id, now),
+  })),
+}))
