@@ -1,6 +1,7 @@
 // What the screen of a conversation reads, in the selected org.
 import { defineSubscriptions, read } from '../../core/subscriptions'
 import { isPresent } from '../../core/values'
+import type { ReplyTo } from '../../model/conversations/message'
 import { findDisplayName } from '../../model/people/names'
 import { canEditConversation } from '../../model/permissions/check'
 import type { Uuid } from '../../model/schema'
@@ -8,6 +9,7 @@ import type { EditMessageDraft } from '../../state/org/drafts'
 import type { EditingState, InflightMessage } from '../../state/org/messages'
 import { readOrg } from '../../state/org/readOrg'
 import type { ShowMessagesView } from '../../state/org/showMessagesView'
+import { isSendEnabled } from './draft'
 
 export interface Author {
   name: string | undefined
@@ -23,6 +25,10 @@ declare module '../../core/subscriptions' {
     'conversations/auth-user-can-edit-conversation?': (conversationId: Uuid) => boolean
     'messages/can-post?': (conversationId: Uuid) => boolean
     'messages/org-conversation-edit-message': (conversationId: Uuid) => EditMessageDraft | undefined
+    'messages/org-conversation-edit-quoted-message': (conversationId: Uuid) => ReplyTo | null | undefined
+    /** The composer holds a sent message, not a new one. */
+    'messages/editing?': (conversationId: Uuid) => boolean
+    'messages/can-send?': (conversationId: Uuid) => boolean
     'messages/org-conversation-editing-state': (conversationId: Uuid) => Partial<Record<Uuid, EditingState>> | undefined
     'messages/editing-state': (conversationId: Uuid, messageId: Uuid) => EditingState | undefined
     'messages/author': (userId: Uuid) => Author
@@ -59,6 +65,11 @@ defineSubscriptions({
     !read('org-conversation', id)?.disable_replies || read('conversations/auth-user-can-edit-conversation?', id),
 
   'messages/org-conversation-edit-message': (_, id) => readOrg('conversationEditMessages')?.get(id),
+  'messages/org-conversation-edit-quoted-message': (_, id) =>
+    read('messages/org-conversation-edit-message', id)?.reply_to,
+  'messages/editing?': (_, id) => read('messages/org-conversation-edit-message', id)?.id !== undefined,
+  'messages/can-send?': (_, id) =>
+    read('messages/can-post?', id) && isSendEnabled(read('messages/org-conversation-edit-message', id)),
   'messages/org-conversation-editing-state': (_, id) =>
     readOrg('conversationMessageEditingState')?.get(id) ?? undefined,
   'messages/editing-state': (_, id, messageId) => read('messages/org-conversation-editing-state', id)?.[messageId],

@@ -8,10 +8,11 @@ import type { InflightMessage } from '../../state/org/messages'
 import { findOrgState, updateOrgState } from '../../state/org/orgState'
 import { borrowComposer, isSendEnabled, prepareMessage, releaseComposer, toDraft } from './draft'
 import { findInflight, updateInflight, withFailure, withoutInflight } from './inFlight'
+import { canPost } from './posting'
 
 declare module '../../core/events' {
   interface Events {
-    /** Sends the draft; with a client id, that failed message again. */
+    /** Sends the draft. With a client id, sends the failed message of that id again. */
     'messages/send-message': [orgId: Uuid, conversationId: Uuid, clientId?: Uuid]
     'rx-send-message-confirmation': [clientId: Uuid, message: ConversationMessage]
     'messages/rx-fail-send-message': [orgId: Uuid, conversationId: Uuid, clientId: Uuid]
@@ -37,6 +38,7 @@ function send(state: State, orgId: Uuid, conversationId: Uuid, message: Inflight
 }
 
 onEvent('messages/send-message', ({ state, newId }, orgId, conversationId, clientId) => {
+  if (!canPost(state, orgId, conversationId)) return undefined
   const org = findOrgState(state, orgId)
   if (clientId !== undefined) {
     const failed = findInflight(org, conversationId, clientId)
@@ -53,7 +55,8 @@ onEvent('messages/send-message', ({ state, newId }, orgId, conversationId, clien
   )
 })
 
-// When the live stream was quicker, what it has told since is newer than this reply.
+// The live stream may deliver the message before this reply does, and then an edit or a deletion of it. In that case
+// the message is no longer in flight, and the reply is ignored so that it cannot bring the old text back.
 onEvent('rx-send-message-confirmation', ({ state }, clientId, message) => {
   const { org_id: orgId, conversation_id: conversationId } = message
   if (!findInflight(findOrgState(state, orgId), conversationId, clientId)) return undefined
@@ -76,7 +79,8 @@ onEvent('messages/rx-fail-send-message', ({ state, now }, orgId, conversationId,
   }),
 }))
 
-// A new client id: should the first attempt have arrived after all, the service would answer with that and drop this.
+// The service ignores a second message with the same client id. The failed send may have arrived, so the corrected
+// text needs a new id.
 onEvent('messages/edit-inflight-message', ({ state, newId }, orgId, conversationId, clientId) => ({
   state: updateOrgState(state, orgId, (org) => {
     const failed = findInflight(org, conversationId, clientId)
