@@ -15,3 +15,12 @@ export function capMarks(text: string): string {
 export function takeStart(text: string, length = previewLength): string {
   return text.length <= length ? text : text.slice(0, length).replace(/[\ud800-\udbff]$/, '')
 }
+
+const rightToLeft = '[\\u0590-\\u08ff\\ufb1d-\\ufdff\\ufe70-\\ufefc]'
+const turnPattern = new RegExp(`${rightToLeft}[^\\p{L}\\p{N}]{0,9}(?!${rightToLeft})[\\p{L}\\p{N}]`, 'gu')
+const maxTurns = 1000
+
+/** No real text changes its direction this often, and putting such a text in order holds the browser up. */
+export function hasTooManyTurns(text: string): boolean {
+  return text.length > 2 * maxTurns && (text.match(turnPattern)?.length ?? 0) > maxTurns
+}

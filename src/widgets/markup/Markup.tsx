@@ -1,12 +1,14 @@
 // A person's text with its line breaks, links, mentions and hashtags.
 import type { ReactNode } from 'react'
+import { hasTooManyTurns } from '../../model/text/display'
 import { ExternalLink } from '../../ui/ExternalLink'
 import { Mention } from './Mention'
 import { type MarkupOptions, type Piece, splitIntoPieces } from './pieces'
 import './markup.css'
 
 export function Markup({ text, ...options }: { text: string | null | undefined } & MarkupOptions) {
-  return <>{splitIntoPieces(text ?? '', options).map(renderPiece)}</>
+  const pieces = splitIntoPieces(text ?? '', options).map(renderPiece)
+  return hasTooManyTurns(text ?? '') ? <bdo dir="ltr">{pieces}</bdo> : pieces
 }
 
 function renderPiece(piece: Piece, position: number): ReactNode {
@@ -14,6 +16,8 @@ function renderPiece(piece: Piece, position: number): ReactNode {
   switch (piece.kind) {
     case 'break':
       return <br key={position} />
+    case 'soft-break':
+      return <wbr key={position} />
     case 'rest':
       return (
         <span key={position} className="plain-lines">
