@@ -64,6 +64,11 @@ export function readTarget(request: IncomingMessage): { path: string; query: Rec
   return { path, query: Object.fromEntries(new URLSearchParams(search.join('?'))) }
 }
 
+/** The header goes into pages, so it may hold nothing but a name or an address, and a port. */
+export function readHost({ headers: { host = '' } }: IncomingMessage): string {
+  return /^([\w.-]+|\[[\da-f:.]+\])(:\d+)?$/i.test(host) ? host : refuse(400, 'The Host header is not valid')
+}
+
 export function decodePath(text: string): string {
   try {
     return decodeURIComponent(text)

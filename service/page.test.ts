@@ -76,6 +76,11 @@ test('the plugin prints the address and the sign-ins', async () => {
   expect(printed.join()).toMatch(new RegExp(`http://localhost:${port}.*ann@example.org.*"ahoy"`, 's'))
 })
 
+test('the preview server answers an unknown path with 404, not with the page', async () => {
+  const url = await listenWithVite((config) => preview({ ...config, configFile: 'vite.config.ts', plugins: [] }))
+  expect([(await getRaw(url, '/')).status, (await getRaw(url, '/a.b.c/inbox')).status]).toEqual([200, 404])
+})
+
 test('the files of the page’s folder are served, and none outside it', async () => {
   const url = await listenWithPage()
   expect(await getRaw(url, '/app.js')).toMatchObject({ status: 200, type: 'text/javascript' })

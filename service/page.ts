@@ -2,7 +2,8 @@
 import { readFile } from 'node:fs/promises'
 import type { IncomingMessage } from 'node:http'
 import { extname, join } from 'node:path'
-import { type Answer, decodePath, readTarget, refuse } from './http'
+import { getOtherOrigin } from './hostPage'
+import { type Answer, decodePath, readHost, readTarget, refuse } from './http'
 
 /** Gives the HTML of the page as it stands on disk, or as the development server has transformed it. */
 export type PageReader = () => Promise<string>
@@ -12,12 +13,19 @@ export function isPagePath(path: string): boolean {
 }
 
 export async function answerWithPage(request: IncomingMessage, readPage: PageReader): Promise<Answer> {
-  const host = request.headers.host ?? ''
-  // The header goes into the page, so it may hold nothing but a name or an address, and a port.
-  if (!/^([\w.-]+|\[[\da-f:.]+\])(:\d+)?$/i.test(host)) refuse(400, 'The Host header is not valid')
-  const page = await readPage()
-  const content = page.replace(/(<meta\s+name="api-url"\s+content=")[^"]*/, `$1http://${host}`)
+  const host = readHost(request)
+  const content = withSettings(await readPage(), {
+    'api-url': `http://${host}`,
+    'embedding-origin': getOtherOrigin(host),
+  })
   return { status: 200, type: 'text/html; charset=utf-8', content }
+}
+
+/** The page with these values in the meta tags of its settings. */
+export function withSettings(page: string, settings: Record<string, string>): string {
+  return page.replace(/(<meta\s+name="([^"]+)"\s+content=")[^"]*/g, (tag, start, name) =>
+    name in settings ? start + settings[name] : tag,
+  )
 }
 
 export function builtPageIn(folder: string): PageReader {

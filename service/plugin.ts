@@ -3,6 +3,7 @@ import { readFile } from 'node:fs/promises'
 import type { AddressInfo } from 'node:net'
 import { resolve } from 'node:path'
 import type { Plugin, PreviewServer, ViteDevServer } from 'vite'
+import { hostPagePath } from './hostPage'
 import { readTarget, respond } from './http'
 import { answerWithPage, builtPageIn, isPagePath, type PageReader } from './page'
 import { defaultPassword, signIns } from './seed/ids'
@@ -43,5 +44,6 @@ function getGreeting(port: number, password: string): string {
   return `
   Tolvar and its stand-in service are at http://localhost:${port}
   Sign in as ${signIns.ann}, ${signIns.ben} or ${signIns.cara} (or ${signIns.dan}, who is new here),
-  all with the password "${password}".`
+  all with the password "${password}".
+  A page of another site shows it in a frame at http://127.0.0.1:${port}${hostPagePath}`
 }

@@ -5,7 +5,8 @@ import type { Duplex } from 'node:stream'
 import { WebSocketServer } from 'ws'
 import { answerCall, apiPrefix } from './api'
 import { answerControl, controlPrefix } from './controls'
-import { type Answer, readTarget, refuse, respond } from './http'
+import { answerWithHostPage, hostPagePath } from './hostPage'
+import { type Answer, readHost, readTarget, refuse, respond } from './http'
 import { defaultPassword } from './seed/ids'
 import { picturePrefix, picturesByPath } from './seed/pictures'
 import { createWorld, isCutOff } from './world'
@@ -36,7 +37,8 @@ export function createStandIn({ password = defaultPassword }: StandInSettings = 
   return {
     handleRequest(request, response, next) {
       const { path } = readTarget(request)
-      if (path.startsWith(apiPrefix)) respond(response, () => answerCall(world, request))
+      if (path.startsWith(apiPrefix)) respondToAnyOrigin(request, response, () => answerCall(world, request))
+      else if (path === hostPagePath) respond(response, () => answerWithHostPage(readHost(request)))
       else if (path.startsWith(controlPrefix)) respond(response, () => answerControl({ world, reset }, request))
       else if (path.startsWith(picturePrefix)) respond(response, () => answerWithPicture(path))
       else next()
@@ -56,6 +58,19 @@ export function createStandIn({ password = defaultPassword }: StandInSettings = 
 
     close: () => world.stream.cut(),
   }
+}
+
+/** The phone's page comes from a `file:` address, so each of its calls comes from another origin. */
+function respondToAnyOrigin(
+  request: IncomingMessage,
+  response: ServerResponse,
+  getAnswer: () => Promise<Answer | undefined>,
+) {
+  response.setHeader('Access-Control-Allow-Origin', '*')
+  if (request.method !== 'OPTIONS') return respond(response, getAnswer)
+  response
+    .writeHead(204, { 'Access-Control-Allow-Methods': '*', 'Access-Control-Allow-Headers': 'Authorization, *' })
+    .end()
 }
 
 function answerWithPicture(path: string): Answer {

@@ -8,8 +8,8 @@ declare module '../core/events' {
   interface Events {
     'select-org': [orgId: Uuid]
     'refresh-org-user-data': []
-    /** The network or the app itself is back. */
-    resume: []
+    /** Tells the service that the user is at work in the selected org. */
+    'record-resume': []
   }
 }
 
@@ -42,4 +42,4 @@ onEvent('refresh-org-user-data', ({ state: { user, selectedOrgId: orgId } }) => 
   }
 })
 
-onEvent('resume', ({ state }) => [recordResume(state), { dispatch: ['refresh-basic-data'] }])
+onEvent('record-resume', ({ state }) => recordResume(state))

@@ -1,37 +1,83 @@
 // The first events: the state learns where it runs and who was signed in last time.
 import { onEvent } from '../core/events'
 import { appVersion } from '../core/settings'
-import { keepIfEqual, withBranch } from '../core/values'
-import type { Platform } from '../state/platform'
+import type { State } from '../core/store'
+import { withBranch } from '../core/values'
+import type { AuthStore } from '../device/authStore'
+import type { DeviceFacts } from '../device/facts'
+import { initialPlatform } from '../state/platform'
 import { initialAppDb, markInitialised } from '../state/tree'
+import { shouldConnectOn } from '../state/user'
+import type { Start } from './start.effects'
 
 declare module '../core/events' {
   interface Events {
-    initialise: [platform: Pick<Platform, 'id' | 'language' | 'tz'>]
-    'record-viewport-size': []
+    /** Builds the state anew, behind the splash page. */
+    initialise: []
+    'install-first-state': [start: Start]
+    'after-init': []
+    'init-platform-features': []
+    /** Switches between keeping a saved state on the phone and keeping none. */
+    'toggle-skip-offline': []
     'force-reload-app!': []
   }
 }
 
-onEvent('initialise', ({ authStore, pageToken }, platform) => {
-  const blankSlate = {
-    ...initialAppDb,
-    platform: { ...initialAppDb.platform, ...platform, skipOffline: authStore['skip-offline?'] },
-    api: { ...initialAppDb.api, clientVersion: appVersion },
-    loginView: { ...initialAppDb.loginView, storedId: authStore.id },
-    user: { ...initialAppDb.user, authUser: authStore['auth-user'], shouldConnect: true },
-  }
-  // With a token the splash page stays until the refresh has brought something to show.
-  const hasToken = pageToken !== undefined || blankSlate.user.authUser !== null
+const restartDelayMs = 500
+
+// At a restart, the socket and the replies on their way belong to the state that is being dropped.
+onEvent('initialise', ({ state }) => ({
+  state: { ...initialAppDb, platform: state.platform },
+  countSignIn: true,
+  setUserChan: null,
+  gatherStart: true,
+  hideSplashScreen: { delay: 0 },
+}))
+
+function getBlankSlate(authStore: AuthStore): State {
   return {
-    state: hasToken ? { ...blankSlate, info: 'Logging in…' } : markInitialised(blankSlate),
-    dispatchAll: [['record-viewport-size'], ['refresh-basic-data']],
+    ...initialAppDb,
+    platform: { ...initialPlatform, skipOffline: authStore['skip-offline?'] },
+    loginView: { ...initialAppDb.loginView, storedId: authStore.id },
+    user: { ...initialAppDb.user, authUser: authStore['auth-user'] },
+  }
+}
+
+function withDeviceFacts(state: State, facts: DeviceFacts): State {
+  const shouldConnect = shouldConnectOn(state.user, facts.connectionType)
+  return {
+    ...state,
+    api: { ...state.api, clientVersion: appVersion },
+    platform: { ...state.platform, ...facts.platform, keyboard: initialPlatform.keyboard, online: shouldConnect },
+    user: { ...state.user, shouldConnect },
+    info: facts.isOnline ? 'Contacting server…' : null,
+  }
+}
+
+onEvent('install-first-state', ({ authStore, pageToken }, { facts }) => {
+  const first = withDeviceFacts(getBlankSlate(authStore), facts)
+  // With a token the splash page stays until the refresh has brought something to show.
+  const hasToken = pageToken !== undefined || first.user.authUser !== null
+  return {
+    state: hasToken ? { ...first, info: 'Logging in…' } : markInitialised(first),
+    dispatchAll: [['record-viewport-size'], ['refresh-basic-data'], ['after-init'], ['init-platform-features']],
   }
 })
 
-onEvent('record-viewport-size', ({ state, measureViewport }) => {
-  const { viewport } = state.platform
-  return { state: withBranch(state, 'platform', { viewport: keepIfEqual(viewport, measureViewport(viewport)) }) }
+onEvent('after-init', () => ({ dispatch: ['record-resume'] }))
+
+onEvent('init-platform-features', () => ({
+  initPlatformFeatures: true,
+  followSignInLinks: true,
+  postToParent: ['tolvar/ready'],
+}))
+
+onEvent('toggle-skip-offline', ({ state }) => {
+  const skipOffline = state.platform.skipOffline ? undefined : true
+  return [
+    { state: withBranch(state, 'platform', { skipOffline }), swapAuthStore: { 'skip-offline?': skipOffline } },
+    skipOffline && { dispatchLater: { event: ['initialise'], delay: restartDelayMs } },
+  ]
 })
 
 onEvent('force-reload-app!', () => ({ reloadPage: true }))

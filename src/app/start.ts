@@ -7,7 +7,10 @@ import { getSetting } from '../core/settings'
 import { stateCell } from '../core/store'
 import { startFrames } from '../core/subscriptions'
 import { getEnv, redirectInDevelopment } from '../device/environment'
+import { takeOverExternalLinks } from '../device/links.effects'
+import { playPageTransitions } from '../device/pageTransitions'
 import { getPlatform, whenDeviceIsReady } from '../device/platform'
+import { handleOpenURL } from '../device/signInLinks.effects'
 import { checkAppDb, initialAppDb } from '../state/tree'
 import { AppRoot } from './AppRoot'
 import './registrations'
@@ -23,6 +26,7 @@ export async function startApp(): Promise<void> {
   }
   log.info('env:', import.meta.env.MODE, 'url-base:', getEnv().apiUrlBase, 'ws-url-base:', getEnv().apiWsUrlBase)
 
+  globalThis.handleOpenURL = handleOpenURL
   stateCell.value = initialAppDb
   startFrames()
   const root = document.getElementById('app') as HTMLElement
@@ -32,11 +36,7 @@ export async function startApp(): Promise<void> {
   if (getSetting('build-platform') === 'device') await whenDeviceIsReady()
   redirectInDevelopment()
   document.body.classList.add(getPlatform().toLowerCase())
-  window.addEventListener('online', () => dispatch('resume'))
-  window.addEventListener('resize', () => dispatch('record-viewport-size'))
-  dispatch('initialise', {
-    id: getPlatform(),
-    language: navigator.language,
-    tz: Intl.DateTimeFormat().resolvedOptions().timeZone,
-  })
+  takeOverExternalLinks()
+  playPageTransitions()
+  dispatch('initialise')
 }

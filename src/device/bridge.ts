@@ -47,7 +47,10 @@ export interface Bridge {
   }
   splashScreen: { hide(): void }
   statusBar: { backgroundColorByHexString?(colour: string): void }
-  universalLinks: { subscribe(eventName: string, listener: (link: { params?: unknown }) => void): void }
+  universalLinks: {
+    subscribe(eventName: string, listener: (link: { params?: unknown }) => void): void
+    unsubscribe(eventName: string): void
+  }
 }
 
 export type FacilityName = keyof Bridge

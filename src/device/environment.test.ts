@@ -1,7 +1,7 @@
 import { afterEach, expect, test, vi } from 'vitest'
 import { computeEnv } from './environment'
-import { findPageToken } from './page'
 import { findContentWidth, getPlatform, isMinVersionOk, isMobile } from './platform'
+import { findApiKey } from './signInLinks.effects'
 
 afterEach(() => vi.unstubAllGlobals())
 
@@ -25,7 +25,7 @@ test.each([
   ['?api_key=a&api_key=b', 'b'],
   ['?api-key=&api_key=b', ''],
   ['?token=a', undefined],
-])('the token of %s is %s', (query, token) => expect(findPageToken(query)).toBe(token))
+])('the token of %s is %s', (query, token) => expect(findApiKey(query)).toBe(token))
 
 test.each([
   ['top', undefined, 'browser', false, true],

@@ -7,12 +7,18 @@ import { getFacility, hasDeviceBridge } from './bridge'
 import { postToParent } from './parentFrame.effects'
 import { isAndroid, isIos } from './platform'
 
-type LinkTarget = 'in-app-browser' | 'system-browser'
+interface Link {
+  /** Only http, https, mailto and tel addresses open. */
+  url: string
+  /** Off a phone the two are the same. */
+  target: 'in-app-browser' | 'system-browser'
+  /** For an address that the app has built itself. Any other is refused when it would sign somebody in. */
+  maySignIn?: true
+}
 
 declare module '../core/events' {
   interface Effects {
-    /** Only http, https, mailto and tel addresses open. Off a phone the two targets are the same. */
-    openLink: { url: string; target: LinkTarget }
+    openLink: Link
   }
 }
 
@@ -51,9 +57,9 @@ export function describeAddress(address: string): string {
   }
 }
 
-function openLink(address: string, target: LinkTarget): void {
+function openLink({ url: address, target, maySignIn }: Link): void {
   const url = address.includes(':') ? address : `http://${address}`
-  const canOpen = /^(https?|mailto|tel):/i.test(url) && isSafeHref(url)
+  const canOpen = /^(https?|mailto|tel):/i.test(url) && (maySignIn || isSafeHref(url))
   log.info(canOpen ? 'opening a link:' : 'refusing a link:', target, describeAddress(url))
   if (!canOpen) return
 
@@ -74,10 +80,11 @@ export function takeOverExternalLinks(): void {
     const link = event.target instanceof Element ? event.target.closest('a[href][target="_blank"]') : null
     if (!(link instanceof HTMLAnchorElement)) return
     event.preventDefault()
-    openLink(link.href, 'system-browser')
+    // The view that drew the link has checked it, as it must for a browser.
+    openLink({ url: link.href, target: 'system-browser', maySignIn: true })
   }
   // While capturing, because a link stops its click from reaching the row around it.
   document.addEventListener('click', onClick, { capture: true })
 }
 
-onEffect('openLink', ({ url, target }) => openLink(url, target))
+onEffect('openLink', openLink)

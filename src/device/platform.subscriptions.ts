@@ -21,6 +21,9 @@ declare module '../core/subscriptions' {
     language: () => string | null
     timezone: () => string | null
     'skip-offline?': () => boolean
+    'tolvar-lite/enabled?': () => boolean
+    'tolvar-lite/iframe?': () => boolean
+    'tolvar-lite/platform': () => string | null
     'scroll-counter': () => number
     'download-in-progress?': (url: string) => boolean
   }
@@ -53,6 +56,9 @@ defineSubscriptions({
   language: ({ state }) => state.platform.language,
   timezone: ({ state }) => state.platform.tz,
   'skip-offline?': ({ state }) => state.platform.skipOffline === true,
+  'tolvar-lite/enabled?': ({ state }) => state.platform.tolvarLite === true,
+  'tolvar-lite/iframe?': ({ state }) => state.platform.id === 'iframe',
+  'tolvar-lite/platform': ({ state: { platform } }) => (platform.tolvarLite && platform.tolvarLitePlatform) || null,
   'scroll-counter': ({ state }) => state.platform.scrollCounter,
   'download-in-progress?': ({ state }, url) => state.photoViewer.urls[url] === true,
 })

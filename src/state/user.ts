@@ -34,6 +34,10 @@ export const initialUser: Infer<typeof UserStateSchema> = {
   skipUpgradeNag: false,
 }
 
+export function shouldConnectOn({ wifiOnly }: Infer<typeof UserStateSchema>, connectionType: string | null): boolean {
+  return !wifiOnly || connectionType === 'wifi'
+}
+
 export const ApiVersionsSchema = closedRecord({
   minimumClientVersion: v.nullish(string),
   clientVersion: v.nullable(string),

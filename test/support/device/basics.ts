@@ -42,8 +42,17 @@ export const basics = [
   simulate('statusBar', () => ({ backgroundColorByHexString() {} })),
 
   // A test opens a link by firing an event of the subscribed name, with the link's `params`.
-  simulate('universalLinks', () => ({
-    subscribe: (eventName, listener) =>
-      document.addEventListener(eventName, (event) => listener({ params: Object(event).params })),
-  })),
+  simulate('universalLinks', () => {
+    let subscription = new AbortController()
+    return {
+      subscribe: (eventName, listener) =>
+        document.addEventListener(eventName, (event) => listener({ params: Object(event).params }), {
+          signal: subscription.signal,
+        }),
+      unsubscribe() {
+        subscription.abort()
+        subscription = new AbortController()
+      },
+    }
+  }),
 ]

@@ -1,0 +1,29 @@
+// Builds the page for a phone's packaging, which opens it from a `file:` address. Browsers refuse module scripts and
+// every `crossorigin` request there, so the page gets relative paths and one classic script that holds everything.
+import type { Plugin } from 'vite'
+
+export function deviceBuild(): Plugin {
+  return {
+    name: 'device-build',
+    config: ({ build }) => ({
+      base: './',
+      build: {
+        outDir: build?.outDir ?? 'dist-device',
+        sourcemap: false,
+        cssCodeSplit: false,
+        modulePreload: false,
+        chunkSizeWarningLimit: Number.POSITIVE_INFINITY,
+        rolldownOptions: { output: { format: 'iife' } },
+      },
+    }),
+    transformIndexHtml: {
+      order: 'post',
+      handler: (html) =>
+        html
+          .replace(/(<meta name="build-platform" content=")[^"]*/, '$1device')
+          .replace(/\s*<link[^>]* rel="preload"[^>]*>/g, '')
+          .replaceAll(' type="module"', ' defer')
+          .replaceAll(' crossorigin', ''),
+    },
+  }
+}

@@ -1,0 +1,58 @@
+// The app's life after its start: it is paused and resumed, the network returns, a link signs somebody in.
+import { onEvent } from '../core/events'
+import { withBranch } from '../core/values'
+import { type ApiFailure, isUnauthorized } from '../model/api/failure'
+import { printDeviceInfo } from '../state/platform'
+import { shouldConnectOn } from '../state/user'
+
+declare module '../core/events' {
+  interface Events {
+    pause: []
+    /** The app itself or the network is back. */
+    resume: []
+    'finish-resume': [wasOpenedBySignInLink: boolean]
+    online: [connectionType: string | null]
+    /** The token stands under its name, so that the log hides it. */
+    'mg-webui.platform.universal-links/force-retrieve-user': [link: { token: string }]
+    'rx-fail-retrieve-user': [failure: ApiFailure]
+  }
+}
+
+const splashAfterResumeMs = 2000
+
+onEvent('pause', () => ({ followSignInLinks: false }))
+
+onEvent('resume', () => ({
+  dispatch: ['record-resume'],
+  awaitOpenedLink: { ok: ['finish-resume'] },
+  hideSplashScreen: { delay: splashAfterResumeMs },
+}))
+
+onEvent('finish-resume', (_, wasOpenedBySignInLink) => [
+  wasOpenedBySignInLink && { dispatch: ['warn', { level: 'info', message: 'Re-authenticating…' }] },
+  { dispatch: ['refresh-basic-data'], followSignInLinks: true },
+])
+
+onEvent('online', ({ state }, connectionType) => {
+  const shouldConnect = shouldConnectOn(state.user, connectionType)
+  const online = withBranch(withBranch(state, 'platform', { online: true }), 'user', { shouldConnect })
+  return shouldConnect
+    ? { state: online, dispatch: ['resume'] }
+    : { state: withBranch(online, 'user', { connected: false }), setUserChan: null }
+})
+
+onEvent('mg-webui.platform.universal-links/force-retrieve-user', ({ state: { platform } }, { token }) => ({
+  api: {
+    operation: 'retrieve-user',
+    params: { token, deviceToken: platform.pushToken, deviceType: printDeviceInfo(platform.device) },
+    ok: ['rx-authenticated-user', null],
+    fail: ['rx-fail-retrieve-user'],
+  },
+}))
+
+// Whoever is signed in stays so when a link with another token is refused.
+onEvent('rx-fail-retrieve-user', (_, failure) => ({
+  dispatch: isUnauthorized(failure)
+    ? ['warn', { level: 'warning', message: 'Your authentication is no longer valid' }]
+    : ['report-api-failure', failure],
+}))

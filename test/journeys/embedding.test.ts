@@ -1,0 +1,54 @@
+import { expect, type Page } from '@playwright/test'
+import { getOtherOrigin, hostPagePath } from '../../service/hostPage'
+import { defaultPassword, signIns, userIds } from '../../service/seed/ids'
+import { test } from '../support/journey'
+
+const link = 'https://timetable.example.org/winter?code=1'
+
+/** Signs Ann in inside the host page's frame, and sends a link to Ben. */
+async function writeLinkInFrame(page: Page, url: string) {
+  await page.context().route(link, (route) => route.fulfill({ body: 'Timetable' }))
+  await page.goto(getOtherOrigin(new URL(url).host) + hostPagePath)
+  const frame = page.frameLocator('iframe')
+  await frame.getByPlaceholder('Mobile, Email').fill(signIns.ann)
+  await frame.getByPlaceholder('Enter password').fill(defaultPassword)
+  await frame.getByRole('button', { name: 'Log in', exact: true }).click()
+  await frame.locator('#recent-conversations .row-title', { hasText: 'Ben Adeyemi' }).first().click()
+  await frame.getByRole('textbox', { name: 'Message' }).fill(link)
+  await page.keyboard.press('Enter')
+  return frame
+}
+
+test('another site that shows the app in a frame hears of its start, the sign-in and every link', async ({
+  visit,
+  url,
+}) => {
+  const { page } = await visit()
+  const frame = await writeLinkInFrame(page, url)
+  await frame.getByRole('link', { name: link }).click()
+  await expect(page.locator('#heard li')).toHaveText([
+    'tolvar/ready',
+    `tolvar/authenticated ${userIds.ann}`,
+    `tolvar/open-url ${link}`,
+  ])
+})
+
+test('and of the end of the sign-in', async ({ visit, url, service }) => {
+  const { page } = await visit()
+  await writeLinkInFrame(page, url)
+  await service.reset()
+  await expect(page.locator('#heard li').last()).toHaveText('tolvar/unauthenticated')
+})
+
+for (const origin of ['', '*', 'https://intranet.example.org']) {
+  test(`a site hears nothing when the embedding origin is set to "${origin}"`, async ({ visit, url }) => {
+    const { page } = await visit()
+    await page.addInitScript((content) => {
+      const setOrigin = () => document.querySelector('meta[name="embedding-origin"]')?.setAttribute('content', content)
+      document.addEventListener('readystatechange', setOrigin)
+    }, origin)
+    const frame = await writeLinkInFrame(page, url)
+    await expect(frame.getByRole('link', { name: link })).toBeVisible()
+    await expect(page.locator('#heard li')).toHaveCount(0)
+  })
+}

@@ -1,0 +1,89 @@
+import { readFile, writeFile } from 'node:fs/promises'
+import { pathToFileURL } from 'node:url'
+import { expect } from '@playwright/test'
+import { build } from 'vite'
+import { withSettings } from '../../service/page'
+import { signIns } from '../../service/seed/ids'
+import { test } from '../support/journey'
+import { signInAs } from '../support/standIn'
+
+test("the phone's build starts from a file once the bridge is there, and its back button leads out", async ({
+  visit,
+  url,
+}, { outputDir }) => {
+  await build({ mode: 'device', logLevel: 'error', build: { outDir: outputDir } })
+  const file = `${outputDir}/index.html`
+  await writeFile(file, withSettings(await readFile(file, 'utf8'), { 'api-url': url }))
+  const ann = await visit(undefined, { phone: { isLate: true } })
+  const { page, phone } = ann
+  await page.goto(pathToFileURL(file).href)
+  await expect(page.locator('#app-container .wordmark')).toBeVisible()
+  await expect(page.getByRole('textbox')).toHaveCount(0)
+
+  await phone.startBridge()
+  await ann.signIn(signIns.ann)
+  await ann.open('Ben')
+  expect(await phone.calls('splashScreen')).toContainEqual(['hide'])
+  expect(await page.evaluate(async () => (await document.fonts.load('1em "Material Icons"')).length)).toBe(1)
+
+  await phone.pressBack()
+  await expect(ann.conversation('Ben').first()).toBeVisible()
+  expect(await phone.calls('backButton')).toEqual([])
+  await expect
+    .poll(async () => (await phone.calls('pageTransitions')).slice(-4))
+    .toMatchObject([
+      ['slide', { direction: 'left' }],
+      ['executePendingTransition'],
+      ['slide', { direction: 'right' }],
+      ['executePendingTransition'],
+    ])
+  await phone.pressBack()
+  await expect.poll(() => phone.calls('backButton')).toEqual([['goBack']])
+})
+
+test('links sign in: one that starts the app, one while it runs, one that resumes it', async ({ visit, url }) => {
+  const [ann, ben] = await Promise.all([signInAs(url, 'ann'), signInAs(url, 'ben')])
+  const person = await visit(undefined, { phone: {} })
+  const { page, phone } = person
+  const expectChatWith = (name: string) => expect(person.conversation(name).first()).toBeVisible()
+
+  await page.addInitScript((token) => {
+    if (sessionStorage.wasOpened) return
+    sessionStorage.wasOpened = true
+    addEventListener('DOMContentLoaded', () => handleOpenURL?.(`tolvar:///?token=${token}`))
+  }, ann.token)
+  await page.reload()
+  await expectChatWith('Ben Adeyemi')
+
+  await phone.openUniversalLink({ token: 'refused' })
+  await expect(page.getByText('Your authentication is no longer valid')).toBeVisible()
+  await phone.openUniversalLink({ 'api-key': ben.token })
+  await expectChatWith('Ann Lindqvist')
+
+  await phone.pause()
+  await phone.openAppLink(`tolvar:///?token=${ann.token}`)
+  await phone.resume()
+  await expect(page.getByText('Re-authenticating…')).toBeVisible()
+  await expectChatWith('Ben Adeyemi')
+
+  await phone.openAppLink(`tolvar:///?token=${ben.token}`)
+  await expectChatWith('Ann Lindqvist')
+  await page.reload()
+  await expectChatWith('Ann Lindqvist')
+})
+
+test("a link in a message opens in the phone's browser, and the page follows the keyboard", async ({ visit }) => {
+  const ann = await visit('ann', { phone: {} })
+  const link = 'https://timetable.example.org/winter'
+  await ann.open('Ben')
+  await ann.phone.showKeyboard(300)
+  await expect(ann.page.locator('#app-container')).toContainClass('keyboard-showing')
+  await ann.composer.fill(link)
+  await ann.page.getByRole('button', { name: 'Send' }).click()
+  await ann.phone.hideKeyboard()
+  await expect(ann.page.locator('#app-container')).toContainClass('keyboard-hidden')
+
+  await ann.page.getByRole('link', { name: link }).click()
+  expect(await ann.phone.calls('inAppBrowser')).toEqual([['open', link, '_system']])
+  expect(ann.page.context().pages()).toHaveLength(1)
+})

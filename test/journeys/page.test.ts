@@ -1,0 +1,27 @@
+import { expect } from '@playwright/test'
+import { test } from '../support/journey'
+import { signInAs } from '../support/standIn'
+
+for (const parameter of ['token', 'api-key']) {
+  test(`?${parameter}= signs in, leaves the address, and is in no request's Referer`, async ({ visit, url }) => {
+    const ben = await visit()
+    const { token } = await signInAs(url, 'ben')
+    const referrers = new Set<string | undefined>()
+    ben.page.on('request', (request) => request.isNavigationRequest() || referrers.add(request.headers().referer))
+    await ben.page.goto(`${url}/?${parameter}=${token}&keep=1`)
+    await expect(ben.conversation('Ann').first()).toBeVisible()
+    await expect(ben.page).toHaveURL(`${url}/?keep=1`)
+    expect([...referrers]).toContain(`${url}/`)
+    expect([...referrers].join()).not.toContain(token)
+
+    await ben.page.reload()
+    await expect(ben.conversation('Ann').first()).toBeVisible()
+  })
+}
+
+test('the page runs no script but its own, and names no source map', async ({ visit }) => {
+  const { page } = await visit()
+  await expect(page.addScriptTag({ content: 'document.title = "taken"' })).rejects.toThrow(/Content Security Policy/)
+  const script = await page.locator('script[src]').evaluate(({ src }: HTMLScriptElement) => src)
+  expect(await (await page.request.get(script)).text()).not.toMatch(/^\/\/# sourceMappingURL=/m)
+})
