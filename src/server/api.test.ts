@@ -1,8 +1,9 @@
-import { afterEach, beforeEach, describe, expect, test, vi } from 'vitest'
+import { afterEach, beforeEach, describe, expect, onTestFinished, test, vi } from 'vitest'
 import { anAuthToken, anOrgUser, benId, orgId } from '../../test/support/records'
 import { aSignedInState, watchForFaults } from '../../test/support/story'
 import { dispatch, type Effects, onEvent, provideInput } from '../core/events'
 import { toJson } from '../core/json'
+import { setLogLevel, setLogWriter } from '../core/log'
 import { getState, stateCell } from '../core/store'
 import { withBranch } from '../core/values'
 import { path } from './address'
@@ -141,4 +142,25 @@ test('a failed sign-out leaves the user signed in, and says so', async () => {
   await vi.waitFor(() => expect(pending).toHaveLength(1))
   await answer(0, json({}, 500))
   expect([getWarnings(), getState().user.authUser]).toEqual([["Couldn't log you out. Try again later."], anAuthToken()])
+})
+
+test('a sign-out that the service answers with 401 is a plain sign-out', async () => {
+  stateCell.value = withBranch(getState(), 'platform', { pushToken: 'of-this-phone' })
+  dispatch('logout')
+  await vi.waitFor(() => expect(pending[0]?.init.body).toBe('{"device-token":"of-this-phone"}'))
+  await answer(0, json({}, 401))
+  expect([getWarnings(), getState().user.authUser, getState().login.responseStatus]).toEqual([[], null, null])
+})
+
+test('the body of an unreadable reply stays out of the log', async () => {
+  const logged: unknown[] = []
+  setLogLevel('debug')
+  setLogWriter((_, parts) => logged.push(parts))
+  onTestFinished(() => setLogLevel('info'))
+  askForPeople()
+  askForPeople()
+  await answer(0, new Response('<p>private words'))
+  await answer(1, json([{ note: 'private words' }]))
+  expect(getWarnings()).toHaveLength(2)
+  expect(toJson(logged)).not.toContain('private words')
 })

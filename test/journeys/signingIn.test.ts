@@ -39,3 +39,13 @@ test('a sign-in that the service has ended leads to the sign-in page, which says
   await ann.signIn('cara@example.org')
   await expect(ann.conversation('Ann')).toBeVisible()
 })
+
+test('a double click on "Log in" sends one request', async ({ visit, service }) => {
+  const { page } = await visit()
+  await page.getByPlaceholder('Mobile, Email').fill('ann@example.org')
+  await page.getByPlaceholder('Enter password').fill('wrong')
+  await page.getByRole('button', { name: 'Log in' }).dblclick({ delay: 50 })
+  await expect(page.getByText('Your password failed')).toBeVisible()
+  const paths = (await service.getRequests()).map(({ path }) => path)
+  expect(paths.filter((path) => /verify-email|unified-login/.test(path))).toHaveLength(2)
+})

@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest'
 import { aMessageFrame, nth } from '../../../test/support/chat'
-import { aFeedPost, anId, annId, orgId } from '../../../test/support/records'
+import { aFeedPost, anId, annId, aParticipant, orgId } from '../../../test/support/records'
 import { startStory } from '../../../test/support/story'
 import { read } from '../../core/subscriptions'
 
@@ -74,4 +74,14 @@ test('the tab leads back to the list, and from there to the archive', () => {
     return read('tab-bar-items')[0]?.name
   })
   expect([read('view-stack').length, names]).toEqual([1, ['Tolks', 'Archive', 'Tolks']])
+})
+
+test('the re-check moves what was archived elsewhere and drops what the user has left, but keeps later changes', () => {
+  const story = startWithList()
+  const own = (n: number, archived: boolean) => aParticipant({ conversation_id: anId(n), archived })
+  story.send('dedup-conversation-participants', orgId)
+  story.send('rx-stream-frame', aMessageFrame(nth(1), { 'feed-post': post(4, 40) }))
+  story.send('rx-conversation-participant', orgId, anId(3), own(3, false))
+  story.take('get-participants-for-conversation-ids').answer([own(1, true), own(3, true)])
+  expect([getIds(false), getIds(true)]).toEqual([[anId(4), anId(3)], [anId(1)]])
 })

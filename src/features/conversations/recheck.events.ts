@@ -55,12 +55,16 @@ onEvent('mg-webui.handlers.fetch/rx-get-participants-for-conversation-ids', ({ s
   const participants = withRecords(present, current, ({ conversation_id }) => conversation_id)
   const askedIds = new Set(asked.conversationIds)
 
-  const moves = getRows(state, orgId).flatMap(({ post, archived: isInArchive }): AppEvent[] => {
+  const rows = getRows(state, orgId)
+  const moves = rows.flatMap(({ post, archived: isInArchive }): AppEvent[] => {
     const participant = participants.get(post.conversation_id)
     const archived = participant?.archived === true
     if (!askedIds.has(post.conversation_id) || (participant && archived === isInArchive)) return []
     const removal: AppEvent = ['remove-conversation-from-list', orgId, { archived: isInArchive }, post.conversation_id]
-    if (!participant) return [removal]
+    const isListedTwice = rows.some(
+      (row) => row.archived === archived && row.post.conversation_id === post.conversation_id,
+    )
+    if (!participant || isListedTwice) return [removal]
     return [
       removal,
       ['conversations/rx-recent-conversations', orgId, { archived, stream: true }, { posts: [{ ...post, archived }] }],

@@ -1,0 +1,62 @@
+import { expect, test } from 'vitest'
+import { aMessageFrame, nth, openChat } from '../../../test/support/chat'
+import { anOrgUser, benId, groupId, orgId } from '../../../test/support/records'
+import { startStory } from '../../../test/support/story'
+import { read } from '../../core/subscriptions'
+
+function findShown() {
+  const line = read('notices/newest-line')
+  return line && `${line.author}: ${line.text}`
+}
+
+const [, body] = aMessageFrame(nth(1)) as [string, object]
+const time = new Date(0)
+const groupAction = {
+  ...body,
+  org_id: orgId,
+  org_name: 'Harbour Hotels',
+  group_id: groupId,
+  group_name: 'Kitchen',
+  action: 'create',
+  action_user_id: benId,
+  action_user_name: 'Ben Baker',
+  action_time: time,
+  action_time_uuid: time,
+}
+
+test.each<[string, unknown, string | undefined]>([
+  ['a message', aMessageFrame(nth(1)), 'Ben Baker: 1'],
+  ['a picture', aMessageFrame(nth(1, { body: null, message_pic_url: '/a.jpg' })), 'Ben Baker: sent a picture'],
+  ['a step of a shift swap', ['shift-swap-action', body], 'Ben Baker: updated a shift swap'],
+  ['a new group', ['group-action', groupAction], 'Ben Baker: created Kitchen'],
+  ['a muted message', aMessageFrame(nth(1), { muted: true }), undefined],
+  ['an own message', aMessageFrame(nth(1), { 'author-org-user': anOrgUser() }), undefined],
+  ['an edit', aMessageFrame(nth(1, { edited: true })), undefined],
+  ['a deletion', aMessageFrame(nth(1, { deleted: true })), undefined],
+])('the notice of %s', (_, frame, shown) => {
+  startStory().send('rx-stream-frame', frame)
+  expect([findShown(), read('warnings')]).toEqual([shown, null])
+})
+
+test('the newest notice shows for five seconds of its own', () => {
+  const story = startStory()
+  story.send('rx-stream-frame', aMessageFrame(nth(1)))
+  story.wait(3000)
+  story.send('rx-stream-frame', aMessageFrame(nth(2)))
+  story.wait(4999)
+  expect(findShown()).toBe('Ben Baker: 2')
+  story.wait(1)
+  expect(findShown()).toBeUndefined()
+})
+
+test('opening a conversation hides its notice, and what arrives there raises none for later', () => {
+  const story = startStory()
+  story.send('rx-stream-frame', aMessageFrame(nth(1)))
+  openChat(story).answer([nth(1)])
+  expect(findShown()).toBeUndefined()
+  story.wait(4000)
+  story.send('rx-stream-frame', aMessageFrame(nth(2)))
+  story.wait(1000)
+  story.send('pop-view')
+  expect(findShown()).toBeUndefined()
+})

@@ -1,0 +1,47 @@
+import { expect } from '@playwright/test'
+import * as v from 'valibot'
+import { chatIds, orgIds, userIds } from '../../service/seed/ids'
+import { test } from '../support/journey'
+import { signInAs } from '../support/standIn'
+
+test('a message elsewhere shows as one line, and a tap opens its conversation', async ({ visit, url }) => {
+  const [ann, ben, cara] = await Promise.all([visit('ann'), signInAs(url, 'ben'), signInAs(url, 'cara')])
+  const notice = ann.page.locator('.live-notice')
+  await ann.open('Cara')
+  await cara.sendMessage(chatIds.annAndCara, 'Right here')
+  await expect(ann.message('Right here')).toBeVisible()
+  expect(await notice.count()).toBe(0)
+
+  await ben.sendMessage(chatIds.annAndBen, `The gangway is stuck\n${'and will not move '.repeat(50)}`)
+  await expect(notice).toContainText(/^Ben.*The gangway is stuck/)
+  expect((await notice.boundingBox())?.height).toBeLessThan(50)
+  await notice.click()
+  await expect(ann.message('The gangway is stuck')).toBeVisible()
+  await expect(notice).toBeHidden()
+})
+
+test('a tap on a notice from another org opens the conversation there', async ({ visit, url, service }) => {
+  const [ann, inMuseum] = await Promise.all([visit('ann'), signInAs(url, 'ann', { org: 'museum' })])
+  // None of Ann's colleagues at the museum can sign in, so the frame of her own message stands in for theirs.
+  const message = await inMuseum.sendMessage(chatIds.museumGuides, 'The school class is early')
+  const orgPath = `orgs/${orgIds.museum}`
+  const [[bundle], [ingrid]] = await Promise.all([
+    inMuseum.call(v.array(v.unknown()), 'POST', `${orgPath}/conversations`, {
+      'conversation-ids': [chatIds.museumGuides],
+    }),
+    inMuseum.call(v.array(v.unknown()), 'POST', `${orgPath}/org-users`, { 'user-ids': [userIds.ingrid] }),
+  ])
+  await service.sendFrame('ann', [
+    'message',
+    {
+      notification_user_id: userIds.ann,
+      muted: false,
+      'user-notifications-updated': null,
+      'conversation-and-related': bundle,
+      'author-org-user': ingrid,
+      'conversation-message': message,
+    },
+  ])
+  await ann.page.locator('.live-notice').click()
+  await expect(ann.message('The school class is early')).toBeVisible()
+})
