@@ -1,7 +1,7 @@
 // The screens that are open, the root first. The top one decides the page.
 import * as v from 'valibot'
 import type { State } from '../core/store'
-import { withFields } from '../core/values'
+import { isObject, withFields } from '../core/values'
 import { extend } from '../model/derive'
 import { anyMap, closedRecord, type Infer, integer, keyword, record, string } from '../model/schema'
 import { savedAs, unsaved } from './spelling'
@@ -25,14 +25,69 @@ const ScreenSchema = record({
   popTransition: v.nullish(keyword),
   /** For when a modal rule opens it. */
   inTransition: v.nullish(keyword),
+  /** A part of the state that is put back when the screen is on top again. */
   state: savedAs('mg-webui.db/state', v.optional(anyMap)),
 })
 
 export const ViewEntrySchema = extend(ScreenSchema, { switchedFrom: v.optional(ScreenSchema) })
 export type ViewEntry = Infer<typeof ViewEntrySchema>
 
+type DeepPartial<T> = { [Key in keyof T]?: T[Key] extends object ? DeepPartial<T[Key]> : T[Key] }
+export type Snapshot = DeepPartial<State>
+
 /** An entry that our own code opens. One from an org's settings or a saved file may name a view that we lack. */
 type KnownEntry = ViewEntry & { view: ViewId }
+
+const tabViews = new Set([
+  'newsfeed/newsfeed-view',
+  'directory/membership-list-view',
+  'conversations-view',
+  'tolkapps/apps-view',
+  'notifications/user-notifications-view',
+  'helpdesk/index-view',
+])
+
+const secondaryViews = new Set([
+  'manage-devices-view',
+  'tolkapps/desktop-app-view',
+  'manage-notifications-view',
+  'manage-settings-view',
+  'profile-view',
+  'orgs-view',
+  'admin-console-view',
+  'show-my-uploads-view',
+])
+
+/** A root page that is no tab. Going back from it leads to the tab that it replaced. */
+export function isSecondaryView(view: string): boolean {
+  return secondaryViews.has(view)
+}
+
+interface ModalRule {
+  view: ViewId
+  /** When several modals are due, the highest lies on top. */
+  layer: number
+  isDue: (state: State) => boolean
+}
+
+const modalRules: ModalRule[] = []
+
+/** While it is due, the modal is opened by every set and push of a view. */
+export function defineModalRule(rule: ModalRule): void {
+  modalRules.push(rule)
+  modalRules.sort((a, b) => a.layer - b.layer)
+}
+
+export function applyModalRules(state: State): State {
+  const due = modalRules.filter(({ view, isDue }) => !isInStack(state, view) && isDue(state))
+  if (due.length === 0) return state
+  const modals = due.map(({ view }) => ({ view, inTransition: 'fade', popTransition: 'fade' }))
+  return { ...state, viewStack: [...state.viewStack, ...modals], viewTransition: 'fade' }
+}
+
+export function isInStack(state: State, view: ViewId): boolean {
+  return state.viewStack.some((entry) => entry.view === view)
+}
 
 export function isTopView(state: State, view: ViewId): boolean {
   return findTopView(state)?.view === view
@@ -43,19 +98,46 @@ export function findTopView(state: State): ViewEntry | undefined {
 }
 
 export function setView(state: State, entry: KnownEntry): State {
-  return { ...state, viewStack: [entry], viewTransition: null }
+  const { switchedFrom: _, ...previous } = findTopView(state) ?? { view: '' }
+  const root = tabViews.has(previous.view) ? { ...entry, switchedFrom: previous } : entry
+  return applyModalRules({ ...state, viewStack: [root], viewTransition: null })
 }
 
 export function pushView(state: State, entry: KnownEntry): State {
   const { pushTransition = 'slide-left' } = entry
-  return { ...state, viewStack: [...state.viewStack, entry], viewTransition: pushTransition }
+  return applyModalRules({ ...state, viewStack: [...state.viewStack, entry], viewTransition: pushTransition })
+}
+
+function mergeDeeply(old: unknown, fields: unknown): unknown {
+  if (!isObject(old) || !isObject(fields)) return fields
+  const merged = Object.entries(fields).map(([key, value]) => [key, mergeDeeply(old[key], value)])
+  return withFields(old, Object.fromEntries(merged))
+}
+
+/** Adds to what the top screen gets back when the screens that will cover it are closed. */
+export function withSnapshot(state: State, snapshot: Snapshot): State {
+  const top = findTopView(state)
+  if (!top) return state
+  return {
+    ...state,
+    viewStack: state.viewStack.with(-1, { ...top, state: mergeDeeply(top.state, snapshot) as Snapshot }),
+  }
 }
 
 /** The root always stays. */
 export function popView(state: State, count = 1): State {
   const { popTransition = 'slide-right' } = findTopView(state) ?? {}
   const viewStack = state.viewStack.slice(0, Math.max(1, state.viewStack.length - count))
-  return { ...state, viewStack, viewTransition: popTransition }
+  const restored = mergeDeeply(state, viewStack.at(-1)?.state ?? {}) as State
+  return { ...restored, viewStack, viewTransition: popTransition }
+}
+
+/** Closes a modal wherever it lies in the stack. */
+export function dismissModal(state: State, view: ViewId): State {
+  const index = state.viewStack.findIndex((entry) => entry.view === view)
+  if (index === -1) return state
+  if (index === state.viewStack.length - 1) return popView(state)
+  return { ...state, viewStack: state.viewStack.toSpliced(index, 1) }
 }
 
 /** Leaves the topmost entry with the marker on top, or the root when none has it. */

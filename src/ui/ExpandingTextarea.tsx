@@ -1,5 +1,6 @@
 // A text field that grows with its text. It is uncontrolled: whoever needs to change the text takes its `element`.
 import { type KeyboardEvent, type RefObject, useLayoutEffect } from 'react'
+import { isPlainReturn } from './fields/useTextInput'
 
 interface Props {
   element: RefObject<HTMLTextAreaElement | null>
@@ -18,10 +19,7 @@ export function ExpandingTextarea({ element, label, onChange, onReturn, ...attri
   })
 
   function onKeyDown(event: KeyboardEvent) {
-    const isPlain = !(event.shiftKey || event.altKey || event.ctrlKey || event.metaKey)
-    // While a word is being composed, Return only confirms it. Safari tells so by the key code alone.
-    const isComposing = event.nativeEvent.isComposing || event.keyCode === 229
-    if (event.key !== 'Enter' || !isPlain || isComposing || !onReturn) return
+    if (!isPlainReturn(event) || !onReturn) return
     event.preventDefault()
     if (!event.repeat) onReturn()
   }

@@ -1,5 +1,7 @@
 // Lies over the page and holds the keyboard's focus until it is dismissed: by Escape, or by a tap beside its content.
-import { type KeyboardEvent, type ReactNode, useLayoutEffect, useRef } from 'react'
+import { type ReactNode, useLayoutEffect, useRef } from 'react'
+import { classNames } from './classNames'
+import './overlay.css'
 
 interface Props {
   className: string
@@ -9,39 +11,40 @@ interface Props {
 }
 
 export function Overlay({ className, label, onDismiss, children }: Props) {
-  const ref = useRef<HTMLDivElement>(null)
+  const ref = useRef<HTMLDialogElement>(null)
 
+  // Checked at every render, because a choice that left the overlay may have filled it with new choices.
   useLayoutEffect(() => {
-    const [overlay, opener] = [ref.current, document.activeElement]
-    overlay?.focus()
-    return () => {
-      // Unless what was chosen has put the focus somewhere itself.
-      const isStillOurs = overlay?.contains(document.activeElement) || document.activeElement === document.body
-      if (isStillOurs && opener instanceof HTMLElement) opener.focus({ preventScroll: true })
-    }
+    if (!ref.current || ref.current.open) return
+    ref.current.showModal()
+    ref.current.focus()
+  })
+
+  // Closing gives the focus back to the control that had it before. Merely removing the element would not.
+  useLayoutEffect(() => {
+    const dialog = ref.current
+    return () => dialog?.close()
   }, [])
 
-  function onKeyDown(event: KeyboardEvent) {
-    if (event.key === 'Escape') onDismiss()
-    if (event.key !== 'Tab') return
-    event.preventDefault()
-    const stops = [...event.currentTarget.querySelectorAll<HTMLElement>('a[href], button:enabled')]
-    const index = stops.indexOf(event.target as HTMLElement)
-    stops.at(event.shiftKey ? Math.max(index, 0) - 1 : (index + 1) % stops.length)?.focus()
-  }
-
   return (
-    <div
+    // biome-ignore lint/a11y/useKeyWithClickEvents: the browser turns Escape into the cancel event
+    <dialog
       ref={ref}
-      className={className}
-      role="dialog"
-      aria-modal
+      className={classNames('overlay', className)}
       aria-label={label}
       tabIndex={-1}
-      onKeyDown={onKeyDown}
+      onCancel={onDismiss}
       onClick={(event) => event.target === event.currentTarget && onDismiss()}
     >
       {children}
-    </div>
+    </dialog>
   )
+}
+
+/**
+ * Nothing under an open overlay can take the focus, and the overlay is only removed a frame after a choice is made.
+ * Call this before dispatching a choice, so that the choice can move the focus into the page.
+ */
+export function leaveOverlay(): void {
+  document.activeElement?.closest('dialog')?.close()
 }

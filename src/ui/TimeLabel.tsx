@@ -1,8 +1,10 @@
 // When something happened: the time, and the day too unless it is today.
 import { formatTimeLabel } from '../model/dates'
+import { useClock } from './useClock'
 
 export function TimeLabel({ time, className }: { time: Date | undefined; className?: string }) {
-  const label = time && formatTimeLabel(time, new Date())
+  const now = useClock('minute')
+  const label = time && formatTimeLabel(time, now)
   return label ? (
     <time className={className} dateTime={time.toISOString()}>
       {label}

@@ -21,7 +21,8 @@ export function ConversationPage() {
     <SlideNavPage
       key={conversationId}
       header={<TitleNavHeader back={<Back {...place} />} title={<Name {...place} />} />}
-      subHeader={<ScrollToLatest {...place} />}
+      showFooterWithKeyboard
+      headerExtra={<ScrollToLatest {...place} />}
       footer={<MessageForm {...place} />}
     >
       <MessageList {...place} />

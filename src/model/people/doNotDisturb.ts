@@ -32,6 +32,15 @@ export function isDoNotDisturb(now: Date, { dnd_flag, snooze_until }: DndSetting
   return dnd_flag === true || (snooze_until ?? now) > now
 }
 
+/** By the device's clock and to the minute: the window's start belongs to it, its end does not. */
+export function isWithinNotificationWindow(now: Date, { dnd_spec: window }: DndSettings): boolean {
+  if (!window?.['enabled?']) return true
+  if (![...window.days].some((day) => getWeekdayNumber(day) % 7 === now.getDay())) return false
+  const minute = now.getHours() * 60 + now.getMinutes()
+  const [start, end] = [window['start-hour'] * 60, window['end-hour'] * 60]
+  return minute === start || (start < minute && minute < end)
+}
+
 /** The switch and an enabled window exclude each other, and an enabled window needs a day. */
 export function hasValidDndSettings({ dnd_flag, dnd_spec }: DndSettings): boolean {
   return !dnd_spec?.['enabled?'] || (!dnd_flag && dnd_spec.days.size > 0)

@@ -12,6 +12,7 @@ declare module '../../core/subscriptions' {
   interface Subscriptions {
     'api-versions': () => State['api']
     'api-version-mismatch': () => boolean
+    'upgrade-available?': () => boolean
     'force-update-on-version-mismatch?': () => boolean
     'can-skip-upgrade?': () => boolean
     'show-upgrade-warning-on-resume?': () => boolean
@@ -23,6 +24,7 @@ declare module '../../core/subscriptions' {
 defineSubscriptions({
   'api-versions': ({ state }) => state.api,
   'api-version-mismatch': () => isBelowMinimum(read('api-versions')),
+  'upgrade-available?': () => read('api-versions').version !== null && read('api-version-mismatch'),
   'force-update-on-version-mismatch?': ({ state }) => state.api.forceUpgrade === true,
   'can-skip-upgrade?': () => isUpgradeSkippable(read('api-versions')),
   'show-upgrade-warning-on-resume?': () => isResumptionUpgradeNeeded(read('api-versions')),

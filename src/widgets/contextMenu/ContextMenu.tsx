@@ -4,7 +4,8 @@ import { useSubscription } from '../../core/useSubscription'
 import type { ContextMenuItem } from '../../state/contextMenu'
 import { classNames } from '../../ui/classNames'
 import { Icon } from '../../ui/Icon'
-import { Overlay } from '../../ui/Overlay'
+import { leaveOverlay, Overlay } from '../../ui/Overlay'
+import { drawPanel } from './panels'
 import './contextMenu.css'
 
 export function ContextMenu() {
@@ -14,7 +15,7 @@ export function ContextMenu() {
     <Overlay className="context-menu" label="Actions" onDismiss={() => dispatch('new-context-menu/do-action', null)}>
       <div id="context-menu">
         {menu.items.map((item) => (
-          <Choice key={getText(item)} {...item} />
+          <Item key={getText(item)} {...item} />
         ))}
       </div>
     </Overlay>
@@ -23,9 +24,14 @@ export function ContextMenu() {
 
 const getText = ({ label }: ContextMenuItem) => (typeof label === 'string' ? label : label.text)
 
+function Item(item: ContextMenuItem) {
+  return item.panel ? <div>{drawPanel(item.panel)}</div> : <Choice {...item} />
+}
+
 function Choice(item: ContextMenuItem) {
   const { label, action, actions, disabled } = item
   function choose() {
+    leaveOverlay()
     for (const event of action || !actions?.length ? [action] : actions) dispatch('new-context-menu/do-action', event)
   }
   return (

@@ -3,9 +3,10 @@ import type { ReactNode } from 'react'
 import { useSubscription } from '../../core/useSubscription'
 import { classNames } from '../../ui/classNames'
 import { ErrorBoundary, RenderError } from '../../ui/ErrorBoundary'
+import { Spinner } from '../../ui/Spinner'
 import { ContextMenu } from '../contextMenu/ContextMenu'
 import { TabBar } from '../navigation/TabBar'
-import { TopNavHeader } from './NavHeader'
+import { TopNavHeader } from './TopNavHeader'
 import './frames.css'
 
 /** No navigation: the splash page and signing in. The content brings the page's heading. */
@@ -21,42 +22,80 @@ export function ContentPage({ className, children }: { className?: string; child
   )
 }
 
-/** The page of a tab. */
-export function TopNavPage({ title, children }: { title: string; children: ReactNode }) {
-  return (
-    <NavPage className="top-nav-page" header={<TopNavHeader title={title} />} footer={<TabBar />}>
-      {children}
-    </NavPage>
-  )
-}
-
 interface Props {
-  header: ReactNode
-  subHeader?: ReactNode
+  className?: string | undefined
+  header?: ReactNode
   footer?: ReactNode
   children: ReactNode
 }
 
-/** A page that was opened from another, and brings its own header. */
-export function SlideNavPage(props: Props) {
-  return <NavPage className="slide-nav-page" {...props} />
+/** A page that must be answered or closed before the app goes on. Its footer stays while the keyboard shows. */
+export function ModalPage({ className, header, footer, children }: Props) {
+  return (
+    <main id="page" className={classNames('modal-page', className)}>
+      <ContextMenu />
+      <header>
+        <AttentionList />
+        {header}
+      </header>
+      <Content>{children}</Content>
+      <footer>{footer}</footer>
+    </main>
+  )
 }
 
-function NavPage({ className, header, subHeader, footer, children }: Props & { className: string }) {
+interface NavProps extends Props {
+  /** The last thing in the header, such as a search field. */
+  headerExtra?: ReactNode
+  /** For a footer that is typed into. Any other makes room for a phone's keyboard. */
+  showFooterWithKeyboard?: boolean
+}
+
+interface TabProps extends Pick<NavProps, 'className' | 'headerExtra' | 'children'> {
+  title: ReactNode
+  /** At the end of the top bar. */
+  control?: ReactNode
+  /** Right under the top bar. */
+  subHeader?: ReactNode
+}
+
+/** The page of a tab, or of an entry of the side menu. */
+export function TopNavPage({ title, control, subHeader, ...props }: TabProps) {
+  const header = (
+    <>
+      <TopNavHeader title={title} control={control} />
+      {subHeader}
+    </>
+  )
+  return <NavPage {...props} frame="top-nav-page" header={header} footer={<TabBar />} showFooterWithKeyboard />
+}
+
+/** A page that was opened from another, and brings its own header. */
+export function SlideNavPage(props: NavProps) {
+  return <NavPage {...props} frame="slide-nav-page" />
+}
+
+function NavPage(props: NavProps & { frame: string }) {
+  const { frame, className, header, headerExtra, footer, showFooterWithKeyboard, children } = props
   const isIphone10 = useSubscription('iphone10?')
+  const hidesFooter = useSubscription('keyboard-showing') && !showFooterWithKeyboard
   return (
-    <main id="page" className={classNames(className, isIphone10 && 'iphone10')}>
+    <main id="page" className={classNames(frame, isIphone10 && 'iphone10', className)}>
       <ContextMenu />
       <header>
         {header}
         <SosIndicator />
         <AttentionList />
-        {subHeader}
+        {headerExtra}
       </header>
-      <ErrorBoundary fallback={<RenderError as="section" />}>{children}</ErrorBoundary>
-      <footer>{footer}</footer>
+      <Content>{children}</Content>
+      <footer hidden={hidesFooter}>{footer}</footer>
     </main>
   )
+}
+
+function Content({ children }: { children: ReactNode }) {
+  return <ErrorBoundary fallback={<RenderError as="section" />}>{children}</ErrorBoundary>
 }
 
 function SosIndicator() {
@@ -71,7 +110,7 @@ function AttentionList() {
     <ul id="attention" aria-live="polite">
       {isWaiting && (
         <li className="offline">
-          <span className="spinner" />
+          <Spinner />
           Waiting for network
         </li>
       )}

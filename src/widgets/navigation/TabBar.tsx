@@ -13,7 +13,7 @@ export function TabBar() {
     <div id="tab-bar" className={isHidden ? 'tab-bar-hidden' : undefined}>
       <ul className={`btn-cnt-${tabs.length}`}>
         {tabs.map(({ id, name, icon, isActive, event, badge }) => (
-          <li key={id} role="presentation" className={isActive ? 'active' : undefined}>
+          <li key={id} className={isActive ? 'active' : undefined}>
             <Link aria-current={isActive && 'page'} onTap={() => dispatchNamed(event)}>
               <Icon name={icon} />
               <span>{name}</span>

@@ -1,7 +1,15 @@
 // Going from screen to screen.
 import { onEvent } from '../../core/events'
 import { withFields } from '../../core/values'
-import { popView, popViewsToMarker, pushView, setView, type ViewEntry, type ViewId } from '../../state/viewStack'
+import {
+  dismissModal,
+  popView,
+  popViewsToMarker,
+  pushView,
+  setView,
+  type ViewEntry,
+  type ViewId,
+} from '../../state/viewStack'
 
 type Options = Omit<ViewEntry, 'view'>
 
@@ -10,6 +18,7 @@ declare module '../../core/events' {
     'set-view': [view: ViewId, options?: Options]
     'push-view': [view: ViewId, options?: Options]
     'pop-view': [count?: number]
+    'dismiss-modal': [view: ViewId]
     'pop-views-to-marker': [marker: string]
     /** The page at this depth of the stack is being taken off the screen. */
     'remember-place-in-view': [
@@ -23,6 +32,7 @@ declare module '../../core/events' {
 onEvent('set-view', ({ state }, view, options) => ({ state: setView(state, { ...options, view }) }))
 onEvent('push-view', ({ state }, view, options) => ({ state: pushView(state, { ...options, view }) }))
 onEvent('pop-view', ({ state }, count) => ({ state: popView(state, count) }))
+onEvent('dismiss-modal', ({ state }, view) => ({ state: dismissModal(state, view) }))
 onEvent('pop-views-to-marker', ({ state }, marker) => ({ state: popViewsToMarker(state, marker) }))
 
 // Only a page that another one covers is returned to. A page that was closed or replaced has no entry any more.

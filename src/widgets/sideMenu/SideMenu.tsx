@@ -1,42 +1,66 @@
 // The menu that slides in from the side.
-import { dispatch } from '../../core/events'
+import { type AppEvent, dispatch } from '../../core/events'
 import { appBuild } from '../../core/settings'
 import { read } from '../../core/subscriptions'
 import { useSubscription } from '../../core/useSubscription'
+import { Badge } from '../../ui/Badge'
+import { Icon } from '../../ui/Icon'
 import { Link } from '../../ui/Link'
-import { Overlay } from '../../ui/Overlay'
+import { leaveOverlay, Overlay } from '../../ui/Overlay'
+import { useIsPaused } from '../quietHours/useIsPaused'
+import type { SideMenuItem } from './sideMenu.subscriptions'
 import './sideMenu.css'
 
 const close = () => dispatch('burger-menu/set-left-burger-menu', false)
 
-function logOut() {
-  if (!read('connected')) return
+function choose(event: AppEvent) {
+  leaveOverlay()
   close()
-  dispatch('logout')
+  dispatch(...event)
 }
 
 export function SideMenu() {
   const { open } = useSubscription('left-burger-menu')
-  const isConnected = useSubscription('connected')
-  if (!open) return null
+  return open ? <OpenMenu /> : null
+}
+
+function OpenMenu() {
+  const [upper = [], lower = []] = useSubscription('burger-menu/groups')
+  const isLite = useSubscription('app/platform').tolvarLite
   return (
     <Overlay className="side-menu" label="Menu" onDismiss={close}>
       <nav>
+        <Entries items={upper} />
         <span className="side-menu-space" />
-        {isConnected ? (
-          <Link className="side-menu-item" onTap={logOut}>
-            <Ghost />
-            Log Out
-          </Link>
-        ) : (
-          <p className="side-menu-item">
-            <Ghost />
-            Can't log you out. Are you connected to the internet?
-          </p>
-        )}
+        <Entries items={lower} />
+        {!isLite && <LogOut />}
         <p className="side-menu-version">v{appBuild}</p>
       </nav>
     </Overlay>
+  )
+}
+
+function Entries({ items }: { items: SideMenuItem[] }) {
+  const isPaused = useIsPaused()
+  return items.map(({ label, icon, pausedIcon = icon, event, count }) => (
+    <Link key={label} className="side-menu-item" onTap={() => choose(event)}>
+      <Icon name={isPaused ? pausedIcon : icon} />
+      {label} <Badge count={count} />
+    </Link>
+  ))
+}
+
+function LogOut() {
+  return useSubscription('connected') ? (
+    <Link className="side-menu-item" onTap={() => read('connected') && choose(['logout'])}>
+      <Ghost />
+      Log Out
+    </Link>
+  ) : (
+    <p className="side-menu-item">
+      <Ghost />
+      Can't log you out. Are you connected to the internet?
+    </p>
   )
 }
 

@@ -1,0 +1,42 @@
+// Buttons: with words, or with an icon alone.
+import type { ButtonHTMLAttributes, MouseEvent } from 'react'
+import { classNames } from './classNames'
+import { Icon } from './Icon'
+import { Spinner } from './Spinner'
+
+const looks = { outlined: 'button', filled: 'button button-primary', text: 'text-button', icon: 'icon-button' }
+
+interface Props extends Omit<ButtonHTMLAttributes<HTMLButtonElement>, 'onClick'> {
+  /** A screen has one filled button at most. */
+  look?: keyof typeof looks
+  icon?: string
+  isWide?: boolean
+  /** Its request is under way: it ignores taps, but keeps the focus, which a disabled button would lose. */
+  isBusy?: boolean
+  onTap?: () => void
+}
+
+export function Button({ look = 'outlined', icon, isWide, isBusy, onTap, className, children, ...attributes }: Props) {
+  function onClick(event: MouseEvent) {
+    // The row or bubble around a button answers taps too.
+    event.stopPropagation()
+    if (isBusy) event.preventDefault()
+    else onTap?.()
+  }
+  return (
+    <button
+      type="button"
+      {...attributes}
+      className={classNames(looks[look], isWide && 'button-wide', className)}
+      aria-disabled={isBusy || undefined}
+      onClick={onClick}
+    >
+      {isBusy ? <Spinner /> : icon && <Icon name={icon} />}
+      {children}
+    </button>
+  )
+}
+
+export function IconButton({ label, ...props }: Omit<Props, 'look' | 'children'> & { icon: string; label: string }) {
+  return <Button {...props} look="icon" aria-label={label} title={label} />
+}

@@ -1,0 +1,50 @@
+// The lines of settings and details pages, and the titled groups that they stand in.
+import type { ReactNode } from 'react'
+import { Icon } from './Icon'
+import { Link } from './Link'
+import './settingsRow.css'
+
+interface Props {
+  icon?: string
+  label: ReactNode
+  /** A quiet second line: the current value, or what the setting does. */
+  hint?: ReactNode
+  /** Makes the whole line a link. */
+  onTap?: (() => void) | undefined
+  /** What stands at the end. A link without children gets an arrow there. */
+  children?: ReactNode
+}
+
+export function SettingsRow({ icon, onTap, children, ...texts }: Props) {
+  const content = (
+    <>
+      {icon && <Icon name={icon} />}
+      <SettingLabel {...texts} />
+      {children ?? (onTap && <Icon name="chevron_right" />)}
+    </>
+  )
+  return onTap ? (
+    <Link className="settings-row" onTap={onTap}>
+      {content}
+    </Link>
+  ) : (
+    <div className="settings-row">{content}</div>
+  )
+}
+
+export function SettingLabel({ label, hint }: Pick<Props, 'label' | 'hint'>) {
+  return (
+    <span className="setting-label">
+      <span dir="auto">{label}</span> {hint && <small dir="auto">{hint}</small>}
+    </span>
+  )
+}
+
+export function SettingsGroup({ title, children }: { title?: string; children: ReactNode }) {
+  return (
+    <div className="settings-group">
+      {title && <h2>{title}</h2>}
+      {children}
+    </div>
+  )
+}

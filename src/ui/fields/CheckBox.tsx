@@ -1,0 +1,38 @@
+// A line with a label and a box, a switch or a radio button at its end.
+import type { ReactNode } from 'react'
+import { SettingLabel } from '../SettingsRow'
+import { useCorrection } from './useCorrection'
+
+interface Props {
+  label: ReactNode
+  hint?: ReactNode
+  checked: boolean
+  disabled?: boolean
+  onChange: (checked: boolean) => void
+}
+
+/** A switch is for a setting that takes effect at once, a box for a choice that is saved later. */
+export function CheckBox({ isSwitch, ...props }: Props & { isSwitch?: boolean }) {
+  return <Choice {...props} type="checkbox" {...(isSwitch && { className: 'switch', role: 'switch' })} />
+}
+
+/** Radio buttons with the same `name` form a group. */
+export function RadioButton(props: Props & { name: string }) {
+  return <Choice {...props} type="radio" />
+}
+
+function Choice({ label, hint, onChange, ...input }: Props & { type: string }) {
+  const correct = useCorrection()
+  return (
+    <label className="choice">
+      <SettingLabel label={label} hint={hint} />
+      <input
+        {...input}
+        onChange={(event) => {
+          onChange(event.currentTarget.checked)
+          correct()
+        }}
+      />
+    </label>
+  )
+}

@@ -1,0 +1,47 @@
+// What all text fields share. They are uncontrolled: they get their text once, and a new `key` gives them another.
+import { type FormEvent, type KeyboardEvent, type RefObject, useLayoutEffect, useRef, useState } from 'react'
+
+export interface TextInputProps<Element> {
+  initialValue?: string | null | undefined
+  autoFocus?: boolean
+  /** For whoever needs to read or set the text, the caret or the focus. */
+  element?: RefObject<Element | null>
+  onChange?: (text: string) => void
+  /** Takes a plain Return. */
+  onReturn?: (() => void) | undefined
+}
+
+export function isPlainReturn(event: KeyboardEvent): boolean {
+  const hasModifier = event.shiftKey || event.altKey || event.ctrlKey || event.metaKey
+  // While a word is being composed, Return only confirms it. Safari tells so by the key code alone.
+  const isComposing = event.nativeEvent.isComposing || event.keyCode === 229
+  return event.key === 'Enter' && !hasModifier && !isComposing
+}
+
+/** Gives the attributes of the `input` or `textarea`; props that are none of its business pass through. */
+export function useTextInput<Element extends HTMLInputElement | HTMLTextAreaElement, Rest>({
+  initialValue,
+  autoFocus,
+  element,
+  onChange,
+  onReturn,
+  ...rest
+}: TextInputProps<Element> & Rest) {
+  const ownRef = useRef<Element>(null)
+  const ref = element ?? ownRef
+  const [defaultValue] = useState(initialValue ?? '')
+
+  useLayoutEffect(() => {
+    if (autoFocus) ref.current?.focus()
+  }, [autoFocus, ref])
+
+  function onKeyDown(event: KeyboardEvent<Element>) {
+    // Return in a field of one line never submits the form around it by itself.
+    if (!isPlainReturn(event) || (!onReturn && event.currentTarget instanceof HTMLTextAreaElement)) return
+    event.preventDefault()
+    if (!event.repeat) onReturn?.()
+  }
+
+  const onInput = (event: FormEvent<Element>) => onChange?.(event.currentTarget.value)
+  return { dir: 'auto', ...rest, ref, defaultValue, onInput, onKeyDown }
+}

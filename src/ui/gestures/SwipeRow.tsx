@@ -1,0 +1,74 @@
+// A list item whose row slides aside to show its actions: by a swipe to the left, or when an action gets the focus.
+import { type CSSProperties, type ReactNode, useState } from 'react'
+import { publish, useTopic } from '../../core/bus'
+import { classNames } from '../classNames'
+import { Icon } from '../Icon'
+import { useSwipe } from './useSwipe'
+import './swipeRow.css'
+
+declare module '../../core/bus' {
+  interface Topics {
+    'mg-webui.components.swipable.views/cancel+hide?': true
+  }
+}
+
+export interface SwipeAction {
+  label: string
+  icon: string | readonly string[]
+  onTap: () => void
+}
+
+interface Props {
+  /** Lets the list find the row again after Back. */
+  id?: string
+  className?: string | undefined
+  actions: readonly SwipeAction[]
+  /** The width of the actions together. */
+  revealPx?: number
+  children: ReactNode
+}
+
+/** A swipe counts when it is longer than this. */
+const thresholdPx = 50
+
+const closeAll = () => publish('mg-webui.components.swipable.views/cancel+hide?', true)
+
+export function SwipeRow({ id, className, actions, revealPx = 150, children }: Props) {
+  const [isOpen, setOpen] = useState(false)
+  useTopic('mg-webui.components.swipable.views/cancel+hide?', () => setOpen(false))
+  const { distance, handlers } = useSwipe((moved) => (Math.abs(moved) > thresholdPx ? setOpen(moved < 0) : closeAll()))
+  const offset = Math.min(0, (isOpen ? -revealPx : 0) + (distance ?? 0))
+
+  return (
+    <li
+      className={classNames('list-group-item swipe-to-reveal-container', distance !== undefined && 'moving', className)}
+      style={{ '--reveal': `${revealPx}px` } as CSSProperties}
+      data-id={id}
+      {...(actions.length > 0 && handlers)}
+    >
+      <div className="swipe-to-reveal-content-wrapper" style={{ transform: offset ? `translateX(${offset}px)` : '' }}>
+        {children}
+      </div>
+      <div className="swipe-to-reveal-revealed-content-wrapper">
+        {actions.map(({ label, icon, onTap }, position) => (
+          <button
+            // biome-ignore lint/suspicious/noArrayIndexKey: "Mute" turns into "Unmute" and must keep the focus
+            key={position}
+            type="button"
+            className="swipe-action"
+            onFocus={() => setOpen(true)}
+            onBlur={() => setOpen(false)}
+            onClick={onTap}
+          >
+            <span>
+              {[icon].flat().map((name) => (
+                <Icon key={name} name={name} />
+              ))}
+            </span>
+            {label}
+          </button>
+        ))}
+      </div>
+    </li>
+  )
+}

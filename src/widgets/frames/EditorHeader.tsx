@@ -1,0 +1,42 @@
+// The bar at the top of an editor: Cancel, the title, and Save, which waits while its request is under way.
+import type { ReactNode } from 'react'
+import { dispatch } from '../../core/events'
+import { Button } from '../../ui/Button'
+import { TitleNavHeader } from './NavHeader'
+
+interface Props {
+  title: ReactNode
+  cancelLabel?: string
+  saveLabel?: string
+  canSave?: boolean
+  isSaving?: boolean
+  /** Without it Cancel goes back. */
+  onCancel?: () => void
+  onSave: () => void
+}
+
+export function EditorHeader({
+  title,
+  cancelLabel = 'Cancel',
+  saveLabel = 'Save',
+  canSave = true,
+  isSaving = false,
+  onCancel = () => dispatch('pop-view'),
+  onSave,
+}: Props) {
+  return (
+    <TitleNavHeader
+      title={title}
+      back={
+        <Button look="text" onTap={onCancel}>
+          {cancelLabel}
+        </Button>
+      }
+      control={
+        <Button look="text" disabled={!canSave && !isSaving} isBusy={isSaving} onTap={onSave}>
+          {saveLabel}
+        </Button>
+      }
+    />
+  )
+}
