@@ -13,7 +13,8 @@ export function deviceBuild(): Plugin {
         cssCodeSplit: false,
         modulePreload: false,
         chunkSizeWarningLimit: Number.POSITIVE_INFINITY,
-        rolldownOptions: { output: { format: 'iife' } },
+        // Vite's loader for chunks mentions import.meta, which a classic script lacks. Without chunks it is never read.
+        rolldownOptions: { output: { format: 'iife' }, transform: { define: { 'import.meta': '{}' } } },
       },
     }),
     transformIndexHtml: {

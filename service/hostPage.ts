@@ -15,6 +15,7 @@ export function answerWithHostPage(host: string): Answer {
 <html lang="en">
 <meta name="viewport" content="width=device-width, initial-scale=1">
 <title>Another site</title>
+<link rel="icon" href="data:,">
 <style>
   body { display: flex; flex-wrap: wrap; gap: 2rem; margin: 1rem; font: 1rem/1.5 system-ui, sans-serif }
   iframe { width: min(100%, 390px); height: min(92vh, 760px); border: 1px solid #ccc; border-radius: 8px }
