@@ -1,7 +1,7 @@
-// Android's back button: it goes back one page, and leaves the app from the first.
+// Android's back button: it goes back one page, and leaves the app from a tab.
 import { type Outcome, onEvent } from '../core/events'
 import type { State } from '../core/store'
-import { popView } from '../state/viewStack'
+import { isSecondaryView, popView, setView, type ViewId } from '../state/viewStack'
 
 declare module '../core/events' {
   interface Events {
@@ -10,7 +10,12 @@ declare module '../core/events' {
 }
 
 function goBack(state: State): Outcome {
-  return state.viewStack.length > 1 ? { state: popView(state) } : { leaveApp: true }
+  const [root, ...above] = state.viewStack
+  if (above.length > 0) return { state: popView(state) }
+  if (!root || !isSecondaryView(root.view)) return { leaveApp: true }
+  const tab = root.switchedFrom ?? { view: 'conversations-view' }
+  // The tab has been on screen before, so the view switch knows what to show for its id.
+  return { state: setView(state, { ...tab, view: tab.view as ViewId }) }
 }
 
 onEvent('android-back-button', ({ state }) => [goBack(state), { dispatch: ['new-context-menu/do-action', null] }])
