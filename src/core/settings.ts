@@ -10,6 +10,12 @@ type Setting =
   | 'support-email'
   | 'support-url'
   | 'login-help-url'
+  | 'web-app-url'
+  | 'youtube-host'
+  | 'youtube-short-host'
+  | 'vimeo-host'
+  | 'giphy-host'
+  | 'giphy-media-url'
 
 export const appVersion = '2.8.9'
 export const appBuild = `${appVersion}.0`

@@ -57,8 +57,13 @@ export function describeAddress(address: string): string {
   }
 }
 
+function toFullAddress(address: string): string {
+  if (address.startsWith('/')) return new URL(address, location.href).href
+  return address.includes(':') ? address : `http://${address}`
+}
+
 function openLink({ url: address, target, maySignIn }: Link): void {
-  const url = address.includes(':') ? address : `http://${address}`
+  const url = toFullAddress(address)
   const canOpen = /^(https?|mailto|tel):/i.test(url) && (maySignIn || isSafeHref(url))
   log.info(canOpen ? 'opening a link:' : 'refusing a link:', target, describeAddress(url))
   if (!canOpen) return

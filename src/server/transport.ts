@@ -31,9 +31,8 @@ const noAnswer: Answer = { status: 0, statusText: '', headers: {}, text: '' }
 
 /** Resolves to the reply's JSON, null for an empty one, or rejects with an ApiError. */
 export async function request(method: Method, path: Path, options: Options = {}): Promise<unknown> {
-  const { user } = getState()
-  if (user.shouldConnect === false) throw new ApiError('Disconnected from WiFi.', { kind: 'connection' })
-  const token = options.token === null ? undefined : (options.token ?? user.authUser?.token)
+  checkNetworkIsAllowed()
+  const token = options.token === null ? undefined : (options.token ?? getState().user.authUser?.token)
   if (token !== undefined) hideFromLog(token)
 
   const { text, ...answer } = await send(joinUrl(getEnv().apiUrlBase, path, options.query), {
@@ -48,6 +47,10 @@ export async function request(method: Method, path: Path, options: Options = {})
   const body = isJson ? { responseJson: parseJson(text) } : { responseText: text }
   log.warn('HTTP error', method, answer.status)
   throw new ApiError('HTTP error', { kind: 'http', ...answer, ...body }, token)
+}
+
+export function checkNetworkIsAllowed(): void {
+  if (getState().user.shouldConnect === false) throw new ApiError('Disconnected from WiFi.', { kind: 'connection' })
 }
 
 function encode({ body, contentType = json, headers: extra }: Options, token: string | undefined): RequestInit {
@@ -75,7 +78,7 @@ async function send(url: string, init: RequestInit): Promise<Answer> {
   }
 }
 
-function parseJson(text: string): unknown {
+export function parseJson(text: string): unknown {
   try {
     return text === '' ? null : JSON.parse(text)
   } catch {

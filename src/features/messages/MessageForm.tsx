@@ -1,9 +1,11 @@
 // The composer at the foot of a conversation. It writes new messages and edits sent ones.
 import { dispatch } from '../../core/events'
 import { useSubscription } from '../../core/useSubscription'
+import type { AttachmentTarget } from '../../state/uploadTargets'
 import { classNames } from '../../ui/classNames'
 import { Icon } from '../../ui/Icon'
 import { Link } from '../../ui/Link'
+import { AttachButton, Palette } from '../../widgets/media/Palette'
 import { FormNotices } from './FormNotices'
 import { MessageField } from './MessageField'
 import { MessageQuote } from './MessageQuote'
@@ -12,17 +14,25 @@ import type { Place } from './storedMessages'
 import { useComposer } from './useComposer'
 import './messageForm.css'
 
+const sources = { videos: true, documents: true, gifs: true, myUploads: true }
+
 export function MessageForm(place: Place) {
   const { field, write, send } = useComposer(place)
   const isEditing = useSubscription('messages/editing?', place.conversationId)
+  const canPost = useSubscription('messages/can-post?', place.conversationId)
+  const target: AttachmentTarget = ['message-draft', place.orgId, place.conversationId]
 
   return (
     <div className={classNames('message-form', isEditing && 'is-editing')}>
+      <Palette target={target} />
       <FormNotices {...place} />
       <ReplyQuote {...place} />
       {isEditing ? <EditingBar {...place} onUpdate={send} /> : <TypingLine {...place} />}
       {/* The key keeps this row, and the focus in its text field, when the editing bar above it comes or goes. */}
       <div key="composer" className="composer">
+        <div className="picture-form">
+          <AttachButton target={target} sources={sources} isDisabled={!canPost} />
+        </div>
         <MessageField {...place} element={field} onChange={write} onSend={send} />
         <SendButton {...place} onSend={send} />
       </div>

@@ -2,13 +2,14 @@
 import { parseMediaRef, printMediaRef } from '../../model/conversations/mediaRef'
 import { type MessageInput, MessageInputSchema } from '../../model/conversations/message'
 import { selectFields } from '../../model/derive'
-import { hasPlaceholder } from '../../model/files/uploadPlaceholder'
+import { moveVideoLink } from '../../model/files/attachments'
 import type { Uuid } from '../../model/schema'
 import { replaceUserMentions } from '../../model/text/mentions'
 import { defaultDraftBranches, type EditMessageDraft } from '../../state/org/drafts'
 import type { ShownMessage } from '../../state/org/messages'
 import type { OrgState } from '../../state/org/orgState'
 import { findNameToMention, findUserIdByName } from '../../state/org/people'
+import { type Attachments, getRefsToSend, isUploading } from '../../state/uploadTargets'
 
 /** The fields of a message that its author decides. */
 export function toMessageInput(message: ShownMessage | MessageInput): MessageInput {
@@ -21,15 +22,22 @@ export function toDraft(org: OrgState, message: ShownMessage | MessageInput): Ed
   const body = replaceUserMentions(input.body ?? '', (userId) => findNameToMention(org, userId))
   return {
     ...input,
-    body,
+    body: [body, input.message_video_url].filter(Boolean).join(' '),
+    message_video_url: null,
     media_ref: (input.media_ref ?? []).map(parseMediaRef),
     multiImageUpload: { libraryImages: [] },
   }
 }
 
-export function prepareMessage(org: OrgState, { multiImageUpload: _, ...draft }: EditMessageDraft): MessageInput {
+export function getDraftAttachments(draft: EditMessageDraft | undefined): Attachments {
+  return { refs: draft?.media_ref ?? [], libraryImages: draft?.multiImageUpload.libraryImages ?? [] }
+}
+
+export function prepareMessage(org: OrgState, draft: EditMessageDraft): MessageInput {
+  const { multiImageUpload: _, ...fields } = draft
   const body = replaceUserMentions(draft.body ?? '', (name) => findUserIdByName(org, name))
-  return { ...draft, body, media_ref: (draft.media_ref ?? []).map(printMediaRef) }
+  const { text, refs } = moveVideoLink(body, getRefsToSend(getDraftAttachments(draft)))
+  return { ...fields, body: text, media_ref: refs.map(printMediaRef) }
 }
 
 function hasContent({
@@ -45,7 +53,7 @@ function hasContent({
 }
 
 export function isSendEnabled(draft: EditMessageDraft | undefined): draft is EditMessageDraft {
-  return draft !== undefined && hasContent(draft) && !hasPlaceholder(draft.media_ref ?? [])
+  return draft !== undefined && hasContent(draft) && !isUploading(getDraftAttachments(draft))
 }
 
 /** Nothing would be lost if something else took its place. */

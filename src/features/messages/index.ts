@@ -2,6 +2,7 @@
 import { defineView } from '../../widgets/navigation/views'
 import { ConversationPage } from './ConversationPage'
 import './arriving.events'
+import './draftTarget'
 import './drafts.events'
 import './editing.events'
 import './menu.events'

@@ -24,7 +24,12 @@ export type ApiFailure =
 export const serverFailureText = 'Server failure :('
 
 export function isUnauthorized(failure: ApiFailure): boolean {
-  return failure.kind === 'http' && failure.status === 401
+  return 'status' in failure && failure.status === 401
+}
+
+export function isInfectedUpload(failure: ApiFailure): boolean {
+  const reply = 'status' in failure && failure.status === 422 && failure.responseJson
+  return isObject(reply) && reply.reason === 'virus-detected'
 }
 
 export function describeApiFailure(failure: ApiFailure, supportAddress: string): string {

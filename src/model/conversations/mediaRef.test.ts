@@ -1,14 +1,6 @@
 import { expect, it } from 'vitest'
 import { parse } from '../schema'
-import {
-  asUrl,
-  defineMediaSource,
-  type MediaRef,
-  mediaSourceKey,
-  parseMediaRef,
-  printMediaRef,
-  SerializedMediaRefSchema,
-} from './mediaRef'
+import { type MediaRef, mediaSourceKey, parseMediaRef, printMediaRef, SerializedMediaRefSchema } from './mediaRef'
 
 it.each<[string, MediaRef]>([
   ['{:type "image", :path "/files/a \\"b\\".jpg"}', { type: 'image', path: '/files/a "b".jpg' }],
@@ -36,15 +28,4 @@ it.each([
   `{:type "video", :path "a", :${mediaSourceKey} "clips/id"}`,
 ])('refuses %s without throwing', (text) => {
   expect(parse(SerializedMediaRefSchema, text)).toEqual({ ok: false, problems: ['(whole): media-ref'] })
-})
-
-it('has an address only where a source gives one', () => {
-  defineMediaSource('video', 'clips/id', ({ path }, { format }) => `https://clips.example.org/${path}/${format}`)
-  const clip: MediaRef = { type: 'video', path: 'x1', [mediaSourceKey]: 'clips/id' }
-  const refs: MediaRef[] = [clip, { ...clip, type: 'image' }, { ...clip, [mediaSourceKey]: 'other/id' }]
-  expect(refs.map((ref) => asUrl(ref, { format: 'thumbnail' }))).toEqual([
-    'https://clips.example.org/x1/thumbnail',
-    null,
-    null,
-  ])
 })

@@ -4,7 +4,7 @@ import { printEdn } from '../../core/edn/print'
 import { readEdn } from '../../core/edn/read'
 import { Keyword } from '../../core/edn/values'
 import { extend } from '../derive'
-import { type Infer, keyword, nonEmptyString, parse, record, string } from '../schema'
+import { findField, type Infer, instant, keyword, nonEmptyString, parse, record, string } from '../schema'
 
 export const mediaSourceKey = 'mg-model.conversations.schema.media-refs/source'
 
@@ -53,24 +53,20 @@ export function printMediaRef(ref: MediaRef): string {
   return printEdn(source === undefined ? ref : { ...ref, [mediaSourceKey]: new Keyword(source) })
 }
 
-export type MediaUrlOptions = {
-  format?: 'thumbnail' | 'still-image' | 'message' | 'preview'
-  targetDevice?: 'desktop-browser'
-}
-type FindUrl = (ref: MediaRef, options: MediaUrlOptions) => string | null
+// The service checks none of the following fields, so each is read only when it holds what it should.
 
-const urlFinders = new Map<string, FindUrl>()
-
-/** Lets the module that knows a source say where that source keeps its media. */
-export function defineMediaSource(type: MediaRef['type'], source: string, findUrl: FindUrl): void {
-  urlFinders.set(`${type} ${source}`, findUrl)
+/** Width by height. */
+export function findAspectRatio(ref: MediaRef): number | undefined {
+  const [width, height] = [findField(ref, 'width'), findField(ref, 'height')]
+  return typeof width === 'number' && typeof height === 'number' && width > 0 && height > 0 ? width / height : undefined
 }
 
-/** Null for media in the org's own file store, and for a source unknown here: other clients may know more of them. */
-export function asUrl(ref: MediaRef, options: MediaUrlOptions = {}): string | null {
-  return urlFinders.get(`${ref.type} ${ref[mediaSourceKey]}`)?.(ref, options) ?? null
+export function findThumbnailUrl(ref: MediaRef): string | undefined {
+  const url = findField(ref, 'thumbnail-url')
+  return typeof url === 'string' && url !== '' ? url : undefined
 }
 
-export function isThumbnail(options: MediaUrlOptions): boolean {
-  return options.format === 'thumbnail'
+export function findUploadTime(ref: MediaRef): Date | undefined {
+  const time = parse(instant, findField(ref, 'updated-at'))
+  return time.ok && !Number.isNaN(time.value.getTime()) ? time.value : undefined
 }

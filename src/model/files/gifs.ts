@@ -1,7 +1,10 @@
-// The service's search for GIFs.
+// GIFs: the service's search for them, and the addresses of their files.
 import * as v from 'valibot'
+import { getSetting } from '../../core/settings'
+import { type MediaRef, mediaSourceKey } from '../conversations/mediaRef'
 import { extend } from '../derive'
 import { type Infer, instant, integer, keyword, mapOf, record, string } from '../schema'
+import { toPathSegment } from './videoLinks'
 
 export const GifPaginationSchema = record({ total_count: integer, count: integer, offset: integer })
 
@@ -30,3 +33,32 @@ export const TrendingGifsParamsSchema = record({
   rating: v.optional(string),
 })
 export const GifSearchParamsSchema = extend(TrendingGifsParamsSchema, { q: string })
+
+const gifSource = 'giphy/id'
+
+export function toGifRef({ id, width, height }: Gif): MediaRef {
+  return { type: 'video', path: id, [mediaSourceKey]: gifSource, ...(width && height && { width, height }) }
+}
+
+export function isGifRef(ref: MediaRef): boolean {
+  return ref.type === 'video' && ref[mediaSourceKey] === gifSource
+}
+
+const gifFiles = {
+  thumbnail: '100_s.gif',
+  still: '200_s.gif',
+  preview: 'giphy-preview.mp4',
+  small: '200w.mp4',
+  large: 'giphy.mp4',
+}
+export type GifFormat = keyof typeof gifFiles
+
+const mediaHostCount = 5
+
+/** The id picks one of the numbered hosts, so that a GIF keeps its address and is not loaded again with each render. */
+export function findGifUrl(id: string, format: GifFormat): string | undefined {
+  const segment = toPathSegment(id)
+  const hostNumber = id.charCodeAt(id.length - 1) % mediaHostCount
+  const host = getSetting('giphy-media-url').replace('{0-4}', String(hostNumber))
+  return segment && `${host}/media/${segment}/${gifFiles[format]}`
+}

@@ -4,7 +4,7 @@ import { type ImageMediaRef, type MediaRef, parseMediaRef } from '../conversatio
 /** Messages hold their references as EDN texts. */
 type AnyRef = Pick<MediaRef, 'path'> | string
 
-const placeholderPath = '/img/spinner-fafafa.gif'
+export const placeholderPath = '/img/spinner-fafafa.gif'
 
 export const placeholderMediaRef: ImageMediaRef = { type: 'image', path: placeholderPath }
 
@@ -27,9 +27,4 @@ export function removePlaceholders<Ref extends AnyRef>(refs: readonly Ref[]): Re
 
 export function hasPlaceholder(refs: readonly AnyRef[]): boolean {
   return refs.some(isPlaceholder)
-}
-
-/** A list never holds two placeholders, so among several references at least one has arrived. */
-export function areUploadsReady(refs: readonly AnyRef[]): boolean {
-  return refs.length > 1 || (refs.length === 1 && !hasPlaceholder(refs))
 }

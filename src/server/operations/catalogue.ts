@@ -3,6 +3,7 @@ import { activityOperations } from './activity'
 import { adminOperations } from './admin'
 import { conversationOperations } from './conversations'
 import { feedOperations } from './feeds'
+import { fileOperations } from './files'
 import { gifOperations } from './gifs'
 import { groupOperations } from './groups'
 import { helpdeskOperations } from './helpdesk'
@@ -25,6 +26,7 @@ export const operations = {
   ...adminOperations,
   ...conversationOperations,
   ...feedOperations,
+  ...fileOperations,
   ...gifOperations,
   ...groupOperations,
   ...helpdeskOperations,

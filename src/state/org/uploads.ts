@@ -1,10 +1,9 @@
 // Pictures that wait to be uploaded, and the files that the user has uploaded before.
 import * as v from 'valibot'
-import { MediaRefSchema } from '../../model/conversations/mediaRef'
-import { extend } from '../../model/derive'
 import { type ListedUpload, ListedUploadSchema } from '../../model/files/fileUpload'
-import { closedRecord, type Infer, instant, keyword, keywordOf, mapOf, string, uuid } from '../../model/schema'
-import { storedEvent } from '../spelling'
+import { boolean, closedRecord, type Infer, instant, keywordOf, scalar, string, uuid } from '../../model/schema'
+import { unsaved } from '../spelling'
+import type { UploadTarget } from '../uploadTargets'
 import { defaultReverseWindowList, type Entry, toEntry, windowListOf } from '../windowList/windowList'
 
 export const LibraryImageSchema = closedRecord({
@@ -19,29 +18,41 @@ export type LibraryImage = Infer<typeof LibraryImageSchema>
 
 export const MultiImageUploadSchema = closedRecord({ libraryImages: v.array(LibraryImageSchema) })
 
-/** Whose pictures to upload, and what happens then. */
-export const UploadTargetSchema = closedRecord({
-  path: v.array(v.unknown()),
-  dispatchOnSuccess: storedEvent,
-  dispatchOnFailure: v.nullish(storedEvent),
-})
-export type UploadTarget = Infer<typeof UploadTargetSchema>
+const uploadTarget = scalar('upload_target', (input) =>
+  Array.isArray(input) ? (input as unknown as UploadTarget) : undefined,
+)
 
-const SelectedUploadSchema = extend(MediaRefSchema, {
-  updatedAt: v.nullish(instant),
-  tapEvents: v.nullish(storedEvent),
-  index: v.nullish(v.number()),
+const UploadSourceSchema = v.union([
+  closedRecord({ fileId: uuid }),
+  closedRecord({ fileUrl: string, contentType: string, thumbnailUrl: v.optional(string) }),
+])
+/** A file from the browser's chooser, or one on the phone. */
+export type UploadSource = Infer<typeof UploadSourceSchema>
+
+const QueuedUploadSchema = closedRecord({
+  uploadId: uuid,
+  target: uploadTarget,
+  /** Missing while the phone prepares a video. */
+  source: v.optional(UploadSourceSchema),
+  isRunning: boolean,
+  /** What a single picture goes back to when the upload fails. */
+  previousPath: v.nullish(string),
 })
+export type QueuedUpload = Infer<typeof QueuedUploadSchema>
 
 export const FileUploadsSchema = closedRecord({
   windowList: windowListOf({ anchor: v.null(), sortKey: instant, item: ListedUploadSchema }),
-  selectedUploads: v.nullish(mapOf(string, SelectedUploadSchema)),
-  /** The form that the selected uploads are for. */
-  formDetails: v.nullish(closedRecord({ conversationId: v.nullish(uuid), formType: v.optional(keyword) })),
+  queue: unsaved(v.array(QueuedUploadSchema), []),
+  /** Where the GIF search and My Uploads attach what is picked. */
+  pickingFor: unsaved(v.optional(uploadTarget)),
+  /** Saved files may hold these two. Here an upload counts as selected when its target holds it. */
+  selectedUploads: v.optional(v.unknown()),
+  formDetails: v.optional(v.unknown()),
 })
 
 export const defaultFileUploads: Infer<typeof FileUploadsSchema> = {
   windowList: defaultReverseWindowList,
+  queue: [],
   selectedUploads: {},
 }
 

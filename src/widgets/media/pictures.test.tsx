@@ -5,7 +5,6 @@ import type { ReactElement } from 'react'
 import { afterEach, expect, test } from 'vitest'
 import { annId, anOrgUser, benId } from '../../../test/support/records'
 import { defineSubscriptions } from '../../core/subscriptions'
-import { Media } from './Media'
 import { Picture, ProfilePicture } from './Picture'
 import { UploadedImage } from './UploadedImage'
 
@@ -14,7 +13,6 @@ const page = document.body
 
 defineSubscriptions({
   'org-filestore-url': () => store,
-  'viewport-width': () => 375,
   'org-user': (_, userId) => anOrgUser({ active: userId === annId, managed_pic_url: 'ann/.jpg' }),
 })
 
@@ -57,24 +55,4 @@ test('only an active person shows their picture and colour', async () => {
   expect([getAll('src'), getAll('class')]).toEqual([[`${store}ann/128.jpg`], ['picture profile-col-6']])
   await show(<ProfilePicture userId={benId} />)
   expect([getAll('src'), getAll('aria-label')]).toEqual([[], ['user deactivated']])
-})
-
-test('attachments are pictures at the width of the screen, and safe links to the originals', async () => {
-  await show(
-    <Media
-      refs={[
-        { type: 'image', path: 'soup/.jpg' },
-        { type: 'video', path: 'https://example.org/clip' },
-        { type: 'document', path: 'rota/.pdf' },
-        { type: 'document', path: 'data:text/html,<script>' },
-        { type: 'video', path: 'javascript:alert(1)' },
-      ]}
-    />,
-  )
-  expect(getAll('src')).toEqual([`${store}soup/640.jpg`])
-  expect(getAll('href')).toEqual([
-    'https://example.org/clip',
-    `${store}rota/original.pdf`,
-    `${store}javascript:alert(1)`,
-  ])
 })

@@ -1,0 +1,61 @@
+// The media references of something that is being written, from a file's upload to the form in which they are sent.
+import { findThumbnailUrl, type MediaRef } from '../conversations/mediaRef'
+import { findField, type Uuid } from '../schema'
+import { placeholderMediaRef } from './uploadPlaceholder'
+import { findVideoLink } from './videoLinks'
+
+const extensionsByType: [MediaRef['type'], RegExp][] = [
+  ['image', /\.(gif|jpe?g|png)$/i],
+  ['video', /\.(mp4|mov)$/i],
+  ['document', /\.(pdf|xls|csv)$/i],
+]
+
+/** Undefined for a file that no message can carry. The service may answer a video's upload with a player's address. */
+export function findMediaType(path: string): MediaRef['type'] | undefined {
+  if (findVideoLink(path)?.service === 'vimeo') return 'video'
+  return extensionsByType.find(([, extension]) => extension.test(path))?.[0]
+}
+
+export function toUploadedRef(path: string, now: Date, thumbnailUrl?: string): MediaRef | undefined {
+  const type = findMediaType(path)
+  const details = { 'updated-at': now, ...(thumbnailUrl && thumbnailUrl !== path && { 'thumbnail-url': thumbnailUrl }) }
+  return type && { type, path, ...details }
+}
+
+export function findUploadId(ref: MediaRef): Uuid | undefined {
+  const id = findField(ref, 'upload-id')
+  return typeof id === 'string' ? id : undefined
+}
+
+export function addPlaceholder(refs: readonly MediaRef[], uploadId: Uuid): MediaRef[] {
+  const placeholder = { ...placeholderMediaRef, 'upload-id': uploadId }
+  return [...refs, placeholder]
+}
+
+/** The file takes the place of its placeholder. Without a file, or with one that is attached already, the place goes. */
+export function endUpload(refs: readonly MediaRef[], uploadId: Uuid, file: MediaRef | undefined): MediaRef[] {
+  const replacement = file && !hasPath(refs, file.path) ? [file] : []
+  return refs.flatMap((ref) => (findUploadId(ref) === uploadId ? replacement : ref))
+}
+
+export function hasPath(refs: readonly MediaRef[], path: string): boolean {
+  return refs.some((ref) => ref.path === path)
+}
+
+export function addRef(refs: readonly MediaRef[], ref: MediaRef): MediaRef[] {
+  return hasPath(refs, ref.path) ? [...refs] : [...refs, ref]
+}
+
+/** A thumbnail that the phone made is a data URL, which is too large to send. */
+export function withoutLocalThumbnail(ref: MediaRef): MediaRef {
+  if (!findThumbnailUrl(ref)?.startsWith('data:')) return ref
+  const { 'thumbnail-url': _, ...rest }: MediaRef & { 'thumbnail-url'?: unknown } = ref
+  return rest
+}
+
+/** A recognised video link leaves the text and is shown as a player. */
+export function moveVideoLink(text: string, refs: readonly MediaRef[]): { text: string; refs: MediaRef[] } {
+  const link = findVideoLink(text)?.link
+  if (!link) return { text, refs: [...refs] }
+  return { text: text.replaceAll(link, ' '), refs: addRef(refs, { type: 'video', path: link }) }
+}

@@ -1,0 +1,72 @@
+// Links to the video and GIF services: finding one in a text, and the address of the player that shows it.
+import { getSetting } from '../../core/settings'
+
+export type VideoService = 'youtube' | 'vimeo' | 'giphy'
+
+const escapeDots = (host: string) => host.replaceAll('.', '\\.')
+
+/** In the order in which they are tried. A service whose host is not set has no links. */
+function getLinkForms(): [VideoService, RegExp][] {
+  const forms: [VideoService, host: string, before: string, after: string][] = [
+    ['youtube', getSetting('youtube-short-host'), 'https?://', '/\\S+'],
+    ['youtube', getSetting('youtube-host'), 'https?://(?:www\\.)?', '/\\S+'],
+    ['youtube', getSetting('youtube-host'), 'https?://m\\.', '/\\S+'],
+    ['vimeo', getSetting('vimeo-host'), 'https?://(?:www\\.)?', '/\\S+'],
+    ['vimeo', getSetting('vimeo-host'), 'https://player\\.', '/video/\\S+'],
+    // The bounds keep the search linear in a long text of many such beginnings.
+    ['giphy', getSetting('giphy-host'), 'https://', '/gifs/\\S{1,500}-\\S+'],
+    ['giphy', getSetting('giphy-host'), 'https://', '/gifs/\\S{1,500}/html5'],
+    ['giphy', getSetting('giphy-host'), 'https://media\\.', '/media/\\S{1,500}/giphy\\.gif'],
+  ]
+  return forms
+    .filter(([, host]) => host !== '')
+    .map(([service, host, before, after]) => [service, RegExp(before + escapeDots(host) + after)])
+}
+
+/** The first link by the order of the forms, not by its place in the text. */
+export function findVideoLink(text: string): { service: VideoService; link: string } | undefined {
+  for (const [service, form] of getLinkForms()) {
+    const link = text.match(form)?.[0]
+    if (link) return { service, link }
+  }
+  return undefined
+}
+
+/** An id becomes one segment of a path. Browsers resolve dot segments however they are spelled. */
+export function toPathSegment(id: string | null | undefined): string | undefined {
+  return id && id !== '.' && id !== '..' ? encodeURIComponent(id.replace(/\p{Surrogate}/gu, '')) : undefined
+}
+
+function parseLink(link: string): URL | undefined {
+  try {
+    return new URL(link)
+  } catch {
+    return undefined
+  }
+}
+
+export function findYoutubePlayerUrl(link: string): string | undefined {
+  const url = parseLink(link)
+  if (!url) return undefined
+  const player = `https://www.${getSetting('youtube-host')}/embed`
+  const playlist = url.searchParams.get('list')
+  if (playlist) return `${player}?listType=playlist&list=${encodeURIComponent(playlist)}`
+  const idInPath = url.host === getSetting('youtube-short-host') ? /^\/([^/&]+)/ : /^\/embed\/([^/&]+)/
+  const id = toPathSegment(url.pathname.match(idInPath)?.[1] ?? url.searchParams.get('v'))
+  return id && `${player}/${id}?autoplay=0`
+}
+
+export function findVimeoPlayerUrl(link: string): string | undefined {
+  const url = parseLink(link)
+  const isPlayerLink = url?.host.startsWith('player.')
+  const id = toPathSegment(url?.pathname.split('/')[isPlayerLink ? 2 : 1])
+  // An unlisted video plays only with the key that its player link carries as `h`.
+  const key = isPlayerLink && url?.searchParams.get('h')
+  return id && `https://player.${getSetting('vimeo-host')}/video/${id}${key ? `?h=${encodeURIComponent(key)}` : ''}`
+}
+
+export function findGiphyId(link: string): string | undefined {
+  const [, area, name = '', ...rest] = parseLink(link)?.pathname.split('/') ?? []
+  if (area === 'media') return [name, ...rest].at(-2)
+  return name.split('-').at(-1) || undefined
+}

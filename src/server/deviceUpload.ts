@@ -1,0 +1,56 @@
+// Sends a file from the phone's storage to the service, through the phone's own transfer facility.
+import { log } from '../core/log'
+import { getState } from '../core/store'
+import { findFacility } from '../device/bridge'
+import { getEnv } from '../device/environment'
+import type { TransferError } from '../device/fileTransfer'
+import { isAndroid } from '../device/platform'
+import { joinUrl, type Path } from './address'
+import { ApiError } from './apiError'
+import { checkNetworkIsAllowed, parseJson } from './transport'
+
+export interface DeviceFile {
+  fileUrl: string
+  contentType: string
+  fileName?: string | undefined
+  /** The view from which the user uploads. */
+  context?: string | undefined
+}
+
+/** Resolves to the reply's JSON, or rejects with an ApiError. */
+export async function uploadFromDevice(path: Path, file: DeviceFile): Promise<unknown> {
+  checkNetworkIsAllowed()
+  const transfer = findFacility('fileTransfer')
+  const message = 'The device has no facility for uploads'
+  if (!transfer) throw new ApiError(message, { kind: 'no-file-transfer', message })
+
+  const { fileUrl, contentType, fileName, context } = file
+  const token = getState().user.authUser?.token
+  const url = joinUrl(getEnv().apiUrlBase, path)
+  log.info('uploading', fileUrl, 'to', url)
+  const text = await new Promise<string>((resolve, reject) =>
+    transfer.upload(fileUrl, url, resolve, (error) => reject(toApiError(error, token)), {
+      fileKey: 'file',
+      fileName,
+      mimeType: contentType,
+      chunkedMode: !isAndroid(),
+      headers: token === undefined ? {} : { Authorization: `Token ${token}` },
+      params: context === undefined ? {} : { context },
+    }),
+  )
+  return parseJson(text)
+}
+
+function toApiError({ code, httpStatus, body, exception }: TransferError, token: string | undefined): ApiError {
+  log.warn('The upload failed', { code, httpStatus, exception })
+  const reply = httpStatus ? { status: httpStatus, responseJson: findJson(body) } : {}
+  return new ApiError('The upload failed', { kind: 'ajax', ...reply }, token)
+}
+
+function findJson(text = ''): unknown {
+  try {
+    return JSON.parse(text)
+  } catch {
+    return undefined
+  }
+}

@@ -1,0 +1,47 @@
+// Uploading files, and listing the user's earlier uploads.
+import { takeChosenFile } from '../../device/fileChooser.effects'
+import { FileUploadsReplySchema, UploadReplySchema } from '../../model/files/fileUpload'
+import type { Uuid } from '../../model/schema'
+import { type Path, path } from '../address'
+import { ApiError } from '../apiError'
+import { type DeviceFile, uploadFromDevice } from '../deviceUpload'
+import { one } from '../replies'
+import { request } from '../transport'
+import { belowOrgUser, type InOrg, type OfOrgUser } from './params'
+
+const uploadTimeoutMs = 60_000
+
+/** `fileId` comes from the `chooseFiles` effect, and is good for one upload. */
+type Chosen = { fileId: Uuid }
+type Page = { limit?: number | undefined; before?: Uuid | undefined; after?: Uuid | undefined }
+
+async function uploadChosenFile(to: Path, fileId: Uuid): Promise<unknown> {
+  const file = takeChosenFile(fileId)
+  if (!file) throw new Error('No such file was chosen')
+  const body = new FormData()
+  body.set('file', file)
+  return request('POST', to, { body, timeout: uploadTimeoutMs })
+}
+
+/** A refusal counts the same whether it comes as a 422 or as a reason in a successful reply. */
+function toStoredPath(answer: unknown): string {
+  const reply = one(UploadReplySchema)(answer)
+  if (typeof reply === 'string') return reply
+  throw new ApiError('The upload was refused', { kind: 'ajax', status: 422, responseJson: reply })
+}
+
+export const fileOperations = {
+  'upload-file': ({ fileId, ...user }: OfOrgUser & Chosen) =>
+    uploadChosenFile(belowOrgUser(user, path`files`), fileId).then(toStoredPath),
+
+  'upload-private-file': ({ orgId, fileId }: InOrg & Chosen) =>
+    uploadChosenFile(path`orgs/${orgId}/admin-console/upload`, fileId).then(toStoredPath),
+
+  'device-upload-file': ({ orgId, userId, ...file }: OfOrgUser & DeviceFile) =>
+    uploadFromDevice(belowOrgUser({ orgId, userId }, path`files`), file).then(toStoredPath),
+
+  'get-org-user-file-uploads': ({ limit, before, after, ...user }: OfOrgUser & Page) =>
+    request('GET', belowOrgUser(user, path`file-uploads`), { query: { limit, before, after } }).then(
+      one(FileUploadsReplySchema),
+    ),
+}

@@ -1,0 +1,124 @@
+// Where uploads go. A target is a kind, an org and the kind's own ids; the kind's owner says how to read and write it.
+import { definitions } from '../core/registry'
+import type { State } from '../core/store'
+import { isEqual } from '../core/values'
+import type { MediaRef } from '../model/conversations/mediaRef'
+import { addRef, findMediaType, withoutLocalThumbnail } from '../model/files/attachments'
+import { hasPlaceholder, removePlaceholders } from '../model/files/uploadPlaceholder'
+import type { Uuid } from '../model/schema'
+import { findOrgState, type OrgState, updateOrgState } from './org/orgState'
+import type { LibraryImage } from './org/uploads'
+
+/** The places that hold one picture, each with the ids that follow the org's: `'poll-option': [optionId: Uuid]`. */
+export interface PictureTargets {}
+
+/** The places that hold several attachments: `'message-draft': [conversationId: Uuid]`. */
+export interface AttachmentTargets {}
+
+type Address<Kinds, Kind extends keyof Kinds> = Kinds[Kind] extends unknown[] ? [Kind, Uuid, ...Kinds[Kind]] : never
+export type PictureTarget = { [Kind in keyof PictureTargets]: Address<PictureTargets, Kind> }[keyof PictureTargets]
+export type AttachmentTarget = {
+  [Kind in keyof AttachmentTargets]: Address<AttachmentTargets, Kind>
+}[keyof AttachmentTargets]
+
+/** A target of either sort. */
+export type UploadTarget = readonly [kind: string, orgId: Uuid, ...ids: string[]]
+
+export interface Attachments {
+  /** Among them a placeholder for each upload that has not ended. */
+  refs: MediaRef[]
+  /** Picked from a phone's library. They are uploaded only when the user sends. */
+  libraryImages: LibraryImage[]
+}
+
+type Change = (attachments: Attachments) => Attachments
+
+interface PictureKind<Target> {
+  read(org: OrgState, target: Target): string | null | undefined
+  /** Gets the placeholder's path while an upload runs, and null when the picture is removed. */
+  write(org: OrgState, target: Target, path: string | null): Partial<OrgState>
+}
+
+interface AttachmentKind<Target> {
+  read(org: OrgState, target: Target): Attachments
+  write(org: OrgState, target: Target, attachments: Attachments, newId: () => Uuid): Partial<OrgState>
+  /** For an owner that may set a draft aside while its upload runs: applies the upload's end to those drafts too. */
+  updateSetAside?(org: OrgState, target: Target, change: Change): Partial<OrgState>
+}
+
+const pictureKinds = new Map<string, PictureKind<UploadTarget>>()
+const attachmentKinds = new Map<string, AttachmentKind<UploadTarget>>()
+
+export function definePictureTarget<Kind extends keyof PictureTargets>(
+  kind: Kind,
+  definition: PictureKind<Address<PictureTargets, Kind>>,
+): void {
+  definitions.push(['PictureTargets', kind])
+  pictureKinds.set(kind, definition as PictureKind<never>)
+}
+
+export function defineAttachmentTarget<Kind extends keyof AttachmentTargets>(
+  kind: Kind,
+  definition: AttachmentKind<Address<AttachmentTargets, Kind>>,
+): void {
+  definitions.push(['AttachmentTargets', kind])
+  attachmentKinds.set(kind, definition as AttachmentKind<never>)
+}
+
+export const getOrgId = ([, orgId]: UploadTarget): Uuid => orgId
+
+export function holdsOnePicture([kind]: UploadTarget): boolean {
+  return pictureKinds.has(kind)
+}
+
+export function findPicture(state: State, target: UploadTarget): string | null {
+  const org = findOrgState(state, getOrgId(target))
+  return (org && pictureKinds.get(target[0])?.read(org, target)) || null
+}
+
+export function withPicture(state: State, target: UploadTarget, path: string | null): State {
+  return updateOrgState(state, getOrgId(target), (org) => pictureKinds.get(target[0])?.write(org, target, path) ?? {})
+}
+
+export function getAttachments(state: State, target: UploadTarget): Attachments {
+  const org = findOrgState(state, getOrgId(target))
+  return (org && attachmentKinds.get(target[0])?.read(org, target)) ?? { refs: [], libraryImages: [] }
+}
+
+export function updateAttachments(
+  { state, newId }: { state: State; newId: () => Uuid },
+  target: UploadTarget,
+  change: (attachments: Attachments) => Partial<Attachments>,
+): State {
+  const before = getAttachments(state, target)
+  const after = { ...before, ...change(before) }
+  if (isEqual(before, after)) return state
+  const kind = attachmentKinds.get(target[0])
+  return updateOrgState(state, getOrgId(target), (org) => kind?.write(org, target, after, newId) ?? {})
+}
+
+/** For the end of an upload, which must reach its placeholder or library picture wherever that is by now. */
+export function settleAttachments(inputs: { state: State; newId: () => Uuid }, target: UploadTarget, change: Change) {
+  const kind = attachmentKinds.get(target[0])
+  const state = updateAttachments(inputs, target, change)
+  return updateOrgState(state, getOrgId(target), (org) => kind?.updateSetAside?.(org, target, change) ?? {})
+}
+
+/** Nothing can be sent while this holds. */
+export function isUploading({ refs, libraryImages }: Attachments): boolean {
+  return hasPlaceholder(refs) || libraryImages.some((image) => image.state === 'uploading')
+}
+
+/** Then 'multi-image-upload/upload-images' must come before the sending. */
+export function hasImagesToUpload({ libraryImages }: Attachments): boolean {
+  return libraryImages.some((image) => image.fileUrl && !image.remotePath)
+}
+
+/** What goes to the service: the finished references, then the library pictures that have been uploaded. */
+export function getRefsToSend({ refs, libraryImages }: Attachments): MediaRef[] {
+  const uploaded = libraryImages.flatMap(({ remotePath: path }) => {
+    const type = path && findMediaType(path)
+    return type ? [{ type, path }] : []
+  })
+  return uploaded.reduce(addRef, removePlaceholders(refs)).map(withoutLocalThumbnail)
+}

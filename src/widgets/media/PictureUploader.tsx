@@ -1,0 +1,43 @@
+// One picture in an editor: the user adds it, replaces it or removes it.
+import { dispatch } from '../../core/events'
+import { useSubscription } from '../../core/useSubscription'
+import type { PictureTarget } from '../../state/uploadTargets'
+import { classNames } from '../../ui/classNames'
+import { Icon } from '../../ui/Icon'
+import { UploadedImage } from './UploadedImage'
+import { AddButton, RemoveButton } from './UploaderButtons'
+
+interface Props {
+  target: PictureTarget
+  /** A person's picture is large and round, and its button has a text. */
+  isProfile?: boolean
+  /** Inside another site's frame, a tap offers the full app instead. */
+  needsFullApp?: boolean
+}
+
+export function PictureUploader({ target, isProfile, needsFullApp }: Props) {
+  const path = useSubscription('uploads/picture', target)
+  const isLocked = useSubscription('platform') === 'iframe' && needsFullApp
+  const offerFullApp = () => dispatch('tolvar-lite/show-upgrade-screen')
+  const choose = () => dispatch('uploads/show-sources', target, {})
+  const remove = () => dispatch('uploads/remove-picture', target)
+  const label = getLabel(path !== null, isProfile)
+  return (
+    <div className={classNames('picture-uploader', isProfile && 'profile-picture-uploader')}>
+      {path && (
+        <span className="thumbnail fileinput-img">
+          <UploadedImage path={path} width={isProfile ? 320 : 128} alt="Picture" fallback={<Icon name="image" />} />
+          <RemoveButton label="Remove picture" onTap={isLocked ? offerFullApp : remove} />
+        </span>
+      )}
+      <AddButton label={label} onTap={isLocked ? offerFullApp : choose}>
+        {isProfile && <span className="fileinput-meta">{label}</span>}
+      </AddButton>
+    </div>
+  )
+}
+
+function getLabel(hasPicture: boolean, isProfile = false): string {
+  if (isProfile) return hasPicture ? 'Edit profile image' : 'Add new profile image'
+  return hasPicture ? 'Replace picture' : 'Add a picture'
+}
