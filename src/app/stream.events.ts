@@ -31,9 +31,10 @@ function consumeMessage([tag, payload]: StreamMessage): AppEvent[] {
       return [['rx-conversation-activity', payload]]
     case 'message':
       return [...getRelatedEvents(payload), ...getMessageEvents(payload)]
+    case 'conversation-message-reactions':
+      return [...getRelatedEvents(payload), getMessageReactionsEvent(payload)]
     case 'conversation-created':
     case 'conversation-reactions':
-    case 'conversation-message-reactions':
     case 'vote':
     case 'shift-swap-action':
       return getRelatedEvents(payload)
@@ -90,6 +91,14 @@ function getMessageEvents(payload: StreamPayload<'message'>): AppEvent[] {
   return id
     ? [['messages/remove-message-in-winlist', orgId, conversationId, { id, client_id: message?.client_id }]]
     : []
+}
+
+/** A frame without the user's own tag says nothing about it; one with null says that the user has none. */
+function getMessageReactionsEvent(payload: StreamPayload<'conversation-message-reactions'>): AppEvent {
+  const { 'reactions-summary': summary, 'participant-reaction-tag': tag } = payload
+  const fields = { id: summary.message_id, reactions_summary: summary }
+  const own = tag === undefined ? {} : { participant_reaction_tag: tag }
+  return ['newsfeed/update-comment', summary.org_id, summary.conversation_id, { ...fields, ...own }]
 }
 
 function getDeletionEvents({

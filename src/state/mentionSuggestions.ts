@@ -1,15 +1,15 @@
 // The people or hashtags that are offered while a mention is typed: idle, requesting, or showing what came.
 import * as v from 'valibot'
 import {
-  anyMap,
   closedRecord,
   findField,
   type Infer,
   keywordOf,
-  nonEmptyListOf,
   nonEmptyString,
   nonNegativeInteger,
   oneOf,
+  record,
+  string,
   uuid,
   variantBy,
 } from '../model/schema'
@@ -27,17 +27,22 @@ const search = {
   sourceStringRange: v.strictTuple([nonNegativeInteger, v.nullish(nonNegativeInteger)]),
 }
 
+const SearchSchema = closedRecord(search)
+export type MentionSearch = Infer<typeof SearchSchema>
+
+const SuggestionSchema = v.union([record({ user_id: uuid }), record({ id: uuid, timeline_tag: string })])
+export type Suggestion = Infer<typeof SuggestionSchema>
+
 const none = v.null()
 
 function getPhase(input: unknown) {
-  const suggestions = findField(input, 'suggestions')
   if (findField(input, 'currentRequestId')) return 'requesting'
-  return Array.isArray(suggestions) && suggestions.length > 0 ? 'showing' : 'idle'
+  return findField(input, 'suggestions') ? 'showing' : 'idle'
 }
 
 export const MentionSuggestionsSchema = oneOf(getPhase, {
   requesting: closedRecord({ ...search, currentRequestId: uuid, suggestions: none }),
-  showing: closedRecord({ ...search, currentRequestId: none, suggestions: nonEmptyListOf(anyMap) }),
+  showing: closedRecord({ ...search, currentRequestId: none, suggestions: v.array(SuggestionSchema) }),
   idle: closedRecord({
     scope: none,
     prefix: none,

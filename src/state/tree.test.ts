@@ -96,7 +96,7 @@ describe('the check of a state', () => {
     [
       'idle with a search',
       MentionSuggestionsSchema,
-      { ...defaultMentionSuggestions, ...search, suggestions: [] },
+      { ...defaultMentionSuggestions, ...search, suggestions: null },
       false,
     ],
     ['a new conversation', ConversationEditorSchema, { ...creating, fetchedAddressees: true }, true],

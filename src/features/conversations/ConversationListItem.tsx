@@ -9,8 +9,9 @@ import { classNames } from '../../ui/classNames'
 import { Icon } from '../../ui/Icon'
 import { Link } from '../../ui/Link'
 import { TimeLabel } from '../../ui/TimeLabel'
+import { ConversationName } from '../../widgets/conversation/ConversationName'
+import { ConversationPic } from '../../widgets/conversation/ConversationPic'
 import { Markup } from '../../widgets/markup/Markup'
-import { ConversationName, ConversationPic } from './ConversationName'
 
 const colours: Partial<Record<string, string>> = { poll: 'poll-background-col', shiftswap: 'shiftswap-background-col' }
 

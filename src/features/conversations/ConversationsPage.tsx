@@ -3,7 +3,6 @@ import { useSubscription } from '../../core/useSubscription'
 import { TopNavPage } from '../../widgets/frames/PageFrame'
 import { WindowList } from '../../widgets/windowList/WindowList'
 import { ConversationListItem } from './ConversationListItem'
-import './conversations.css'
 
 export function ConversationsPage() {
   const orgId = useSubscription('selected-org-id')

@@ -1,7 +1,5 @@
-// What the conversation lists read, and other screens of a conversation with them.
+// What the conversation lists read.
 import { defineSubscriptions, read } from '../../core/subscriptions'
-import type { ConversationParticipant } from '../../model/conversations/participant'
-import type { ShiftSwapConversation } from '../../model/conversations/shiftSwap'
 import type { Uuid } from '../../model/schema'
 import { readOrg } from '../../state/org/readOrg'
 import { conversationCountTypes, sumCounts } from '../../state/unreadCounts'
@@ -10,11 +8,6 @@ declare module '../../core/subscriptions' {
   interface Subscriptions {
     'conversations/showing-archive?': () => boolean
     'conversations/tab-name': () => string
-    'conversations/conversation-participant': (conversationId: Uuid) => ConversationParticipant | undefined
-    'conversations/org-shift-swap-conversation': (conversationId: Uuid) => ShiftSwapConversation | undefined
-    /** The other person of a private conversation; null in the user's notes to themselves. */
-    'conversations/peer-id': (conversationId: Uuid) => Uuid | null | undefined
-    'conversations/org-conversation-title-media-picture': (conversationId: Uuid) => { path: string } | undefined
     'conversations/conversation-notification-count': (conversationId: Uuid) => number
     'conversations/total-conversation-notifications': () => number
     'notification-failures/conversation-ids': () => ReadonlySet<Uuid>
@@ -31,19 +24,6 @@ function countUnread(selection: { objectId?: Uuid }): number {
 defineSubscriptions({
   'conversations/showing-archive?': () => readOrg('conversationsTab')?.activeView === 'archived-conversations-view',
   'conversations/tab-name': () => (read('conversations/showing-archive?') ? 'Archive' : 'Tolks'),
-  'conversations/conversation-participant': (_, id) => readOrg('conversationParticipants')?.get(id),
-  'conversations/org-shift-swap-conversation': (_, id) => readOrg('shiftSwapConversations')?.get(id),
-  'conversations/peer-id': (_, id) => {
-    const conversation = read('org-conversation', id)
-    if (conversation?.type !== 'private') return undefined
-    return [...(conversation.participant_ids ?? [])].find((userId) => userId !== read('auth-user-id')) ?? null
-  },
-  'conversations/org-conversation-title-media-picture': (_, id) => {
-    const conversation = read('org-conversation', id)
-    const path =
-      conversation?.media_ref?.find(({ type }) => type === 'image')?.path ?? conversation?.conversation_pic_url
-    return path ? { path } : undefined
-  },
   'conversations/conversation-notification-count': (_, objectId) => countUnread({ objectId }),
   'conversations/total-conversation-notifications': () => countUnread({}),
   'notification-failures/conversation-ids': () => {

@@ -5,6 +5,7 @@ import type { AttachmentTarget } from '../../state/uploadTargets'
 import { classNames } from '../../ui/classNames'
 import { Icon } from '../../ui/Icon'
 import { Link } from '../../ui/Link'
+import { MentionSuggestions } from '../../widgets/conversation/MentionSuggestions'
 import { AttachButton, Palette } from '../../widgets/media/Palette'
 import { FormNotices } from './FormNotices'
 import { MessageField } from './MessageField'
@@ -19,11 +20,13 @@ const sources = { videos: true, documents: true, gifs: true, myUploads: true }
 export function MessageForm(place: Place) {
   const { field, write, send } = useComposer(place)
   const isEditing = useSubscription('messages/editing?', place.conversationId)
+  const scope = useSubscription('messages/mention-scope', place.orgId, place.conversationId)
   const canPost = useSubscription('messages/can-post?', place.conversationId)
   const target: AttachmentTarget = ['message-draft', place.orgId, place.conversationId]
 
   return (
     <div className={classNames('message-form', isEditing && 'is-editing')}>
+      <MentionSuggestions field={field} scope={scope} />
       <Palette target={target} />
       <FormNotices {...place} />
       <ReplyQuote {...place} />

@@ -88,7 +88,7 @@ export function InflightMessageItem({ orgId, conversationId, state, message }: P
 }
 
 function Author({ userId, time }: { userId: Uuid; time: Date }) {
-  const { name, role, location } = useSubscription('messages/author', userId)
+  const { name, role, location } = useSubscription('people/author', userId)
   return (
     <>
       <ProfilePicture userId={userId} className="author-profile-pic" />

@@ -6,7 +6,7 @@ import { TimeLabel } from '../../ui/TimeLabel'
 import { Markup } from '../../widgets/markup/Markup'
 
 export function MessageQuote({ quote, children }: { quote: ReplyTo; children?: ReactNode }) {
-  const { name } = useSubscription('messages/author', quote.author_id)
+  const { name } = useSubscription('people/author', quote.author_id)
   return (
     <blockquote className="message-quote">
       <span className="name">{name}</span> <TimeLabel time={quote.message_time} />

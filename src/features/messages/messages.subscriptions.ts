@@ -1,21 +1,16 @@
 // What the screen of a conversation reads, in the selected org.
 import { defineSubscriptions, read } from '../../core/subscriptions'
 import { isPresent } from '../../core/values'
+import { isTimelineAddressed } from '../../model/conversations/kinds'
 import type { ReplyTo } from '../../model/conversations/message'
-import { findDisplayName } from '../../model/people/names'
 import { canEditConversation } from '../../model/permissions/check'
 import type { Uuid } from '../../model/schema'
+import type { MentionSearch } from '../../state/mentionSuggestions'
 import type { EditMessageDraft } from '../../state/org/drafts'
 import type { EditingState, InflightMessage } from '../../state/org/messages'
 import { readOrg } from '../../state/org/readOrg'
 import type { ShowMessagesView } from '../../state/org/showMessagesView'
 import { isSendEnabled } from './draft'
-
-export interface Author {
-  name: string | undefined
-  role: string | undefined
-  location: string | undefined
-}
 
 declare module '../../core/subscriptions' {
   interface Subscriptions {
@@ -28,10 +23,11 @@ declare module '../../core/subscriptions' {
     'messages/org-conversation-edit-quoted-message': (conversationId: Uuid) => ReplyTo | null | undefined
     /** The composer holds a sent message, not a new one. */
     'messages/editing?': (conversationId: Uuid) => boolean
+    /** Comments on a post may mention anybody, messages only those who take part. */
+    'messages/mention-scope': (orgId: Uuid, conversationId: Uuid) => MentionSearch['scope']
     'messages/can-send?': (conversationId: Uuid) => boolean
     'messages/org-conversation-editing-state': (conversationId: Uuid) => Partial<Record<Uuid, EditingState>> | undefined
     'messages/editing-state': (conversationId: Uuid, messageId: Uuid) => EditingState | undefined
-    'messages/author': (userId: Uuid) => Author
     /** The name of somebody else who is typing. */
     'messages/typing-name': (conversationId: Uuid) => string | undefined
     /** From this time on the messages are unread; undefined when none was ever read. */
@@ -68,25 +64,22 @@ defineSubscriptions({
   'messages/org-conversation-edit-quoted-message': (_, id) =>
     read('messages/org-conversation-edit-message', id)?.reply_to,
   'messages/editing?': (_, id) => read('messages/org-conversation-edit-message', id)?.id !== undefined,
+  'messages/mention-scope': (_, orgId, conversationId) => {
+    const conversation = read('org-conversation', conversationId)
+    return conversation && isTimelineAddressed(conversation)
+      ? { entity: 'org', orgId }
+      : { entity: 'conversation', orgId, conversationId }
+  },
   'messages/can-send?': (_, id) =>
     read('messages/can-post?', id) && isSendEnabled(read('messages/org-conversation-edit-message', id)),
   'messages/org-conversation-editing-state': (_, id) =>
     readOrg('conversationMessageEditingState')?.get(id) ?? undefined,
   'messages/editing-state': (_, id, messageId) => read('messages/org-conversation-editing-state', id)?.[messageId],
 
-  'messages/author': (_, userId) => {
-    const user = read('org-user', userId)
-    return {
-      name: user && findDisplayName(user),
-      role: user?.role || read('org-group', user?.function_id?.[0])?.name,
-      location: read('org-group', user?.location_id?.[0])?.name,
-    }
-  },
-
   'messages/typing-name': (_, id) => {
     const activities = readOrg('conversationActivityNotifications')?.get(id)
     const other = activities?.find(({ active_user_id }) => active_user_id !== read('auth-user-id'))
-    return other && read('messages/author', other.active_user_id).name
+    return other && read('people/author', other.active_user_id).name
   },
 
   // What was read here counts too, in case telling the service failed.

@@ -27,6 +27,7 @@ export function useComposer({ orgId, conversationId }: Place) {
   }
 
   function send() {
+    dispatch('mention-suggestions/clear-suggestions')
     dispatch('messages/submit-form', orgId, conversationId)
     // A fast typist presses the next key before the next frame. The field is emptied as soon as the event is handled.
     queueMicrotask(showDraft)

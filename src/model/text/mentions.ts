@@ -33,6 +33,13 @@ export function findMentionAt(body: string, caret: number): Mention | undefined 
   return scanMentions(body.slice(0, caret)).find(({ range: [, end] }) => end === caret)
 }
 
+/** Puts a mention in the place of a typed word. The caret lands after the blank that follows, which is added if need be. */
+export function insertMention(body: string, mention: string, [start, end]: Mention['range']) {
+  const rest = body.slice(end)
+  const text = body.slice(0, start) + mention + (/^\s/.test(rest) ? '' : ' ') + rest
+  return { text, caret: start + mention.length + 1 }
+}
+
 /**
  * Cuts a text into its plain pieces and what `markup` makes of its mentions. A mention for which `markup` gives nothing
  * stays part of the text around it. No piece is empty.

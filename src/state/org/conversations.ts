@@ -7,8 +7,9 @@ import { ConversationParticipantSchema } from '../../model/conversations/partici
 import { PollConversationSchema, PollConversationVoteSchema } from '../../model/conversations/poll'
 import { ShiftSwapConversationOfferSchema, ShiftSwapConversationSchema } from '../../model/conversations/shiftSwap'
 import { extend } from '../../model/derive'
-import { boolean, dictOf, type Fields, type Infer, integer, uuid } from '../../model/schema'
+import { boolean, dictOf, type Fields, type Infer, integer, string, uuid } from '../../model/schema'
 import { cachedOf } from '../cache'
+import { unsaved } from '../spelling'
 
 const KnownConversationSchema = extend(ConversationSchema, { 'translated?': v.nullish(boolean) })
 export type KnownConversation = Infer<typeof KnownConversationSchema>
@@ -17,6 +18,8 @@ export const conversationBranches = {
   conversations: dictOf(uuid, cachedOf(KnownConversationSchema)),
   /** The signed-in user's own row of each. */
   conversationParticipants: dictOf(uuid, ConversationParticipantSchema),
+  /** By message or post: the user's reaction while it is on its way to the service. Null takes a reaction back. */
+  unconfirmedReactions: unsaved(dictOf(uuid, v.nullable(string)), Dict.empty()),
   conversationParticipantCounts: dictOf(uuid, integer),
   conversationAddressees: dictOf(uuid, v.array(ConversationAddresseeSchema)),
   /** By group id. */
@@ -31,6 +34,7 @@ export const conversationBranches = {
 export const defaultConversationBranches: Fields<typeof conversationBranches> = {
   conversations: Dict.empty(),
   conversationParticipants: Dict.empty(),
+  unconfirmedReactions: Dict.empty(),
   conversationParticipantCounts: Dict.empty(),
   conversationAddressees: Dict.empty(),
   groupConversations: Dict.empty(),

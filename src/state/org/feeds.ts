@@ -2,6 +2,7 @@
 import * as v from 'valibot'
 import { Dict } from '../../core/dict'
 import { toKey } from '../../core/json'
+import { withFields } from '../../core/values'
 import { type ParticipantFeedPost, ParticipantFeedPostSchema } from '../../model/feeds/feedPost'
 import { FeedTagOrHashtagSchema, FeedTagSchema } from '../../model/feeds/tags'
 import { OwnerTypeSchema, type Timeline, TimelineParticipantSchema, TimelineSchema } from '../../model/feeds/timeline'
@@ -23,6 +24,7 @@ import {
 import { cachedOf } from '../cache'
 import { savedInPart } from '../persistence'
 import { compositeKey } from '../spelling'
+import { updateItem } from '../windowList/merging'
 import { defaultReverseWindowList, type Entry, savedListExtras, toEntry, windowListOf } from '../windowList/windowList'
 
 const posts = windowListOf({ sortKey: instant, item: ParticipantFeedPostSchema }, savedListExtras.feed)
@@ -98,4 +100,28 @@ export function findTimeline(
 ): Timeline | undefined {
   const key = getOwnerTagKey({ owner_type: 'org', owner_id: orgId, timeline_tag: idOrTag })
   return feeds.timelines.get(feeds.timelinesIndexByOwnerTag.get(key) ?? idOrTag)?.record
+}
+
+type Feeds = Fields<typeof feedBranches>
+
+/** A post can stand in several lists at once. This changes it in all of them. */
+export function updatePost(
+  feeds: Feeds,
+  conversationId: Uuid,
+  change: (post: ParticipantFeedPost) => ParticipantFeedPost,
+): Partial<Feeds> {
+  const update = (list: Infer<typeof posts>) =>
+    updateItem(list, (post) => post.conversation_id === conversationId, change)
+  const updateView = (view: Feeds['newsfeedView']) => withFields(view, { windowList: update(view.windowList) })
+  const { newsfeedTitleSearchView: search, timelineView } = feeds
+  const { timelinePosts } = timelineView
+  return {
+    newsfeedView: updateView(feeds.newsfeedView),
+    announcementsView: updateView(feeds.announcementsView),
+    unreadAnnouncementsView: updateView(feeds.unreadAnnouncementsView),
+    newsfeedTitleSearchView: withFields(search, { resultsList: update(search.resultsList) }),
+    timelineView: withFields(timelineView, {
+      timelinePosts: timelinePosts.with([...timelinePosts.entries()].map(([key, list]) => [key, update(list)])),
+    }),
+  }
 }

@@ -5,7 +5,7 @@ import { partial } from '../../model/derive'
 import { GroupSchema, UserGroupSchema } from '../../model/groups/group'
 import { GroupDescendantMemberSchema } from '../../model/groups/member'
 import { findDisplayName } from '../../model/people/names'
-import { type OrgUser, PartialOrgUserSchema } from '../../model/people/orgUser'
+import { PartialOrgUserSchema } from '../../model/people/orgUser'
 import { dictOf, type Fields, type Infer, string, type Uuid, uuid } from '../../model/schema'
 import { replaceTerminators } from '../../model/text/mentions'
 import { cachedOf, fetchedOf, withCached } from '../cache'
@@ -39,11 +39,16 @@ export const defaultPeopleBranches: People = {
 }
 
 /** Former names stay in the indexes, so that a draft which uses one still finds its person. */
-export function withOrgUsers(people: People, users: readonly OrgUser[], now: Date, lastUpdated = now): Partial<People> {
-  const indexBy = (findName: (user: OrgUser) => string | null) =>
+export function withOrgUsers(
+  people: People,
+  users: readonly KnownOrgUser[],
+  now: Date,
+  lastUpdated = now,
+): Partial<People> {
+  const indexBy = (findName: (user: KnownOrgUser) => string | null | undefined) =>
     users.flatMap((user): [string, Uuid][] => {
       const name = findName(user)
-      return name ? [[name, user.user_id]] : []
+      return name && user.user_id ? [[name, user.user_id]] : []
     })
   return {
     orgUsers: withCached<KnownOrgUser>(people.orgUsers, users, (user) => user.user_id as Uuid, now, lastUpdated),

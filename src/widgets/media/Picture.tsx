@@ -26,7 +26,7 @@ export function Picture({ path, icon, iconLabel = '', isGroup, className }: Prop
 
 export function ProfilePicture({ userId, className }: { userId: Uuid; className?: string | undefined }) {
   const user = useSubscription('org-user', userId)
-  if (user && !user.active) {
+  if (user?.active === false) {
     return <Picture path={null} icon="person_off" iconLabel="user deactivated" className={className} />
   }
   const path = user?.profile_pic_url || user?.managed_pic_url

@@ -1,0 +1,115 @@
+// Searches for the people or hashtags that fit the mention being typed. Only the newest search counts.
+import { type EffectsOnly, onEvent } from '../../core/events'
+import type { State } from '../../core/store'
+import { withFields } from '../../core/values'
+import type { MemberEntry } from '../../model/api/directory'
+import type { ApiFailure } from '../../model/api/failure'
+import { type ConversationParticipant, getParticipantOrgUser } from '../../model/conversations/participant'
+import type { Timeline } from '../../model/feeds/timeline'
+import type { Uuid } from '../../model/schema'
+import { defaultMentionSuggestions, type MentionSearch, type Suggestion } from '../../state/mentionSuggestions'
+import { updateOrgState } from '../../state/org/orgState'
+import { type KnownOrgUser, withOrgUsers } from '../../state/org/people'
+
+declare module '../../core/events' {
+  interface Events {
+    'mention-suggestions/search-for-suggestions': [search: MentionSearch]
+    'mention-suggestions/clear-suggestions': []
+    'mention-suggestions/rx-participants': [requestId: Uuid, participants: ConversationParticipant[]]
+    'mention-suggestions/rx-org-users': [requestId: Uuid, members: MemberEntry[]]
+    'mention-suggestions/rx-timelines': [requestId: Uuid, reply: { timelines: Timeline[] }]
+    'mention-suggestions/rx-fail-suggestions': [requestId: Uuid, failure: ApiFailure]
+  }
+}
+
+function ask({ scope, prefix, searchString: q }: MentionSearch, requestId: Uuid): EffectsOnly {
+  const { orgId } = scope
+  const fail: ['mention-suggestions/rx-fail-suggestions', Uuid] = ['mention-suggestions/rx-fail-suggestions', requestId]
+  if (prefix === '#') {
+    const params = { orgId, q: `#${q}` }
+    return {
+      api: {
+        operation: 'find-org-timelines-by-tag',
+        params,
+        ok: ['mention-suggestions/rx-timelines', requestId],
+        fail,
+      },
+    }
+  }
+  if (scope.entity === 'org') {
+    const params = { orgId, q, only: 'users' as const }
+    return {
+      api: {
+        operation: 'find-org-users-and-groups',
+        params,
+        ok: ['mention-suggestions/rx-org-users', requestId],
+        fail,
+      },
+    }
+  }
+  const params = { orgId, conversationId: scope.conversationId, q }
+  return {
+    api: {
+      operation: 'get-conversation-participants',
+      params,
+      ok: ['mention-suggestions/rx-participants', requestId],
+      fail,
+    },
+  }
+}
+
+onEvent('mention-suggestions/search-for-suggestions', ({ state, newId }, search) => {
+  const currentRequestId = newId()
+  return [
+    { state: { ...state, mentionSuggestions: { ...search, currentRequestId, suggestions: null } } },
+    ask(search, currentRequestId),
+  ]
+})
+
+onEvent('mention-suggestions/clear-suggestions', ({ state }) => ({
+  state: withFields(state, { mentionSuggestions: defaultMentionSuggestions }),
+}))
+
+/** Undefined when a newer search has begun, or the suggestions were cleared. */
+function findAnswered(state: State, requestId: Uuid, suggestions: Suggestion[]): State | undefined {
+  const search = state.mentionSuggestions
+  if (search.currentRequestId !== requestId) return undefined
+  return { ...state, mentionSuggestions: { ...search, currentRequestId: null, suggestions } }
+}
+
+// Sending turns a typed name into an id only for known people, so the suggested ones are stored at once. A search may
+// give only a part of their record: they are stored as outdated, and `fetchStale` then asks for the whole.
+function takePeople(state: State, now: Date, requestId: Uuid, people: (KnownOrgUser | { user_id: Uuid })[]) {
+  const suggestions = people.flatMap(({ user_id }) => (user_id ? [{ user_id }] : []))
+  const answered = findAnswered(state, requestId, suggestions)
+  const orgId = state.mentionSuggestions.scope?.orgId
+  if (!answered || !orgId) return undefined
+  return {
+    state: updateOrgState(answered, orgId, (org) => {
+      const unknown = people
+        .filter((person) => 'name' in person)
+        .filter(({ user_id = '' }) => !org.orgUsers.has(user_id))
+      return withOrgUsers(org, unknown, new Date(0), now)
+    }),
+    fetchStale: { orgId, orgUsers: suggestions.map(({ user_id }) => user_id) },
+  }
+}
+
+onEvent('mention-suggestions/rx-participants', ({ state, now }, requestId, participants) =>
+  takePeople(state, now, requestId, participants.map(getParticipantOrgUser)),
+)
+
+onEvent('mention-suggestions/rx-org-users', ({ state, now }, requestId, members) => {
+  const people = members.flatMap(([kind, member]) => (kind === 'user' ? [member] : []))
+  return takePeople(state, now, requestId, people)
+})
+
+onEvent('mention-suggestions/rx-timelines', ({ state }, requestId, { timelines }) => {
+  const answered = findAnswered(state, requestId, timelines)
+  return answered && { state: answered }
+})
+
+onEvent('mention-suggestions/rx-fail-suggestions', ({ state }, requestId, failure) => {
+  const answered = findAnswered(state, requestId, [])
+  return answered && { state: answered, dispatch: ['report-api-failure', failure] }
+})

@@ -1,0 +1,16 @@
+// Who wrote a message or a post, when, and what their job and place of work are.
+import { useSubscription } from '../../core/useSubscription'
+import type { Uuid } from '../../model/schema'
+import { TimeLabel } from '../../ui/TimeLabel'
+import './authorLine.css'
+
+export function AuthorLine({ userId, time }: { userId: Uuid; time: Date | undefined }) {
+  const { name, role, location } = useSubscription('people/author', userId)
+  return (
+    <p className="message-meta">
+      <span className="name">{name}</span> <TimeLabel time={time} />
+      {role && <span dir="auto">{role}</span>}
+      {location && <span dir="auto">{location}</span>}
+    </p>
+  )
+}

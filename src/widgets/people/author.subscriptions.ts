@@ -1,0 +1,27 @@
+// What an author line says about a person.
+import { defineSubscriptions, read } from '../../core/subscriptions'
+import { findDisplayName } from '../../model/people/names'
+import type { Uuid } from '../../model/schema'
+
+interface Author {
+  name: string | undefined
+  role: string | undefined
+  location: string | undefined
+}
+
+declare module '../../core/subscriptions' {
+  interface Subscriptions {
+    'people/author': (userId: Uuid) => Author
+  }
+}
+
+defineSubscriptions({
+  'people/author': (_, userId) => {
+    const user = read('org-user', userId)
+    return {
+      name: user && findDisplayName(user),
+      role: user?.role || read('org-group', user?.function_id?.[0])?.name,
+      location: read('org-group', user?.location_id?.[0])?.name,
+    }
+  },
+})
