@@ -5,15 +5,26 @@ import { setTimeout } from 'node:timers/promises'
 import { toJson } from '../src/core/json'
 import { log } from '../src/core/log'
 import type { Uuid } from '../src/model/schema'
-import { type Answer, check, jsonAnswer, readBody, readTarget, refuse, toFailure } from './http'
+import { type Answer, check, jsonAnswer, readBodyOrForm, readHost, readTarget, refuse, toFailure } from './http'
+import { contactRoutes } from './operations/contacts'
 import { conversationRoutes } from './operations/conversations'
+import { directoryRoutes } from './operations/directory'
 import { emptyForms } from './operations/emptyForms'
 import { feedRoutes } from './operations/feeds'
+import { fileRoutes } from './operations/files'
+import { groupConversationRoutes } from './operations/groupConversations'
 import { groupRoutes } from './operations/groups'
 import { messageRoutes } from './operations/messages'
 import { notificationRoutes } from './operations/notifications'
 import { peopleRoutes } from './operations/people'
+import { pollRoutes } from './operations/polls'
+import { postRoutes } from './operations/posts'
+import { reactionRoutes } from './operations/reactions'
+import { recoveryRoutes } from './operations/recovery'
+import { reportRoutes } from './operations/reports'
+import { shiftSwapRoutes } from './operations/shiftSwaps'
 import { signInRoutes } from './operations/signIn'
+import { translationRoutes } from './operations/translation'
 import { type Call, findRoute } from './routing'
 import { hideSecretFields, hideSecretSegments } from './secrets'
 import { isCutOff, type NextAnswer, type ReceivedRequest, type World } from './world'
@@ -23,12 +34,23 @@ export const apiPrefix = '/api/'
 // The empty forms come last, so that a real route wins.
 const routes = [
   ...signInRoutes,
+  ...recoveryRoutes,
   ...peopleRoutes,
+  ...contactRoutes,
   ...groupRoutes,
+  ...directoryRoutes,
+  ...fileRoutes,
   ...conversationRoutes,
+  ...groupConversationRoutes,
   ...messageRoutes,
+  ...reactionRoutes,
+  ...translationRoutes,
+  ...pollRoutes,
+  ...shiftSwapRoutes,
   ...feedRoutes,
+  ...postRoutes,
   ...notificationRoutes,
+  ...reportRoutes,
   ...emptyForms,
 ]
 
@@ -38,7 +60,7 @@ export async function answerCall(world: World, request: IncomingMessage): Promis
   const { path: fullPath, query } = readTarget(request)
   const path = fullPath.slice(apiPrefix.length)
   const method = request.method ?? ''
-  const body = await readBody(request)
+  const { body, file } = await readBodyOrForm(request)
   const login = data.loginsByToken.get(request.headers.authorization?.match(/^Token (.+)$/)?.[1] ?? '')
 
   const received: ReceivedRequest = {
@@ -58,6 +80,9 @@ export async function answerCall(world: World, request: IncomingMessage): Promis
       login,
       query: (schema) => check(schema, query),
       body: (schema) => check(schema, body),
+      file,
+      origin: `http://${readHost(request)}`,
+      sendMail: world.sendMail,
       send: (userId, frame) => frames.push([userId, toJson(frame)]),
       closeSocketsOf: (ended) => stream.close((other) => other === ended),
     })

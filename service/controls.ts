@@ -15,6 +15,7 @@ interface Controlled {
 const controls = {
   reset: ({ reset }) => reset(),
   requests: ({ world }) => world.requests,
+  mails: ({ world }) => world.mails,
   'next-answer'({ world }, body) {
     world.nextAnswers.push(check(NextAnswerSchema, body))
   },

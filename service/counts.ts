@@ -10,19 +10,27 @@ function toUpdate({ user_id, ...count }: UserNotification): UserNotificationUpda
   return { notification_user_id: user_id, ...count }
 }
 
-/** Adds one to a count that the participant has for their conversation. */
+type CountKey = Pick<UserNotification, 'org_id' | 'user_id' | 'object_id'> & { object_type: NotificationObjectType }
+
+export function changeCount(data: Data, key: CountKey, change: (count: number) => number): UserNotificationUpdate {
+  const known = data.counts.find(
+    (count) =>
+      count.user_id === key.user_id && count.object_id === key.object_id && count.object_type === key.object_type,
+  )
+  const count = { ...key, notification_count: change(known?.notification_count ?? 0) }
+  data.counts = data.counts.filter((other) => other !== known)
+  if (count.notification_count > 0) data.counts.push(count)
+  return toUpdate(count)
+}
+
+/** Adds one to a count that the participant has for their conversation, or for another object. */
 export function raiseCount(
   data: Data,
-  { org_id, participant_id: user_id, conversation_id: object_id }: ConversationParticipant,
+  { org_id, participant_id: user_id, conversation_id }: ConversationParticipant,
   object_type: NotificationObjectType,
+  object_id = conversation_id,
 ): UserNotificationUpdate {
-  const known = data.counts.find(
-    (count) => count.user_id === user_id && count.object_id === object_id && count.object_type === object_type,
-  )
-  const count = known ?? { user_id, org_id, object_type, object_id, notification_count: 0 }
-  if (!known) data.counts.push(count)
-  count.notification_count++
-  return toUpdate(count)
+  return changeCount(data, { org_id, user_id, object_type, object_id }, (count) => count + 1)
 }
 
 export function clearCounts(

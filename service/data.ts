@@ -1,8 +1,11 @@
 // Everything the stand-in knows. Handlers change it in place.
+import type { ConversationAddressee } from '../src/model/conversations/addressee'
 import type { Conversation, ConversationWithRelated } from '../src/model/conversations/conversation'
 import type { ConversationMessage } from '../src/model/conversations/message'
 import type { ConversationParticipant } from '../src/model/conversations/participant'
-import type { Timeline } from '../src/model/feeds/timeline'
+import type { Timeline, TimelineParticipant } from '../src/model/feeds/timeline'
+import type { ListedUpload } from '../src/model/files/fileUpload'
+import type { Gif } from '../src/model/files/gifs'
 import type { Group } from '../src/model/groups/group'
 import type { OrgUserActivityEntry } from '../src/model/notifications/activity'
 import type { Org } from '../src/model/people/org'
@@ -11,9 +14,9 @@ import type { AuthToken, UserNotification } from '../src/model/people/user'
 import type { Uuid } from '../src/model/schema'
 import { refuse } from './http'
 
+/** Found by the addresses, numbers and staff ids of its org users. */
 export interface Account {
   id: Uuid
-  email: string
   password: string
   deviceTokens: Set<string>
 }
@@ -29,16 +32,35 @@ export interface GroupNode {
   parentId: Uuid | undefined
   /** Those who are in this group itself, and not only in one below it. */
   userIds: Uuid[]
+  /** Those of them who approve shift swaps. */
+  managerIds: Uuid[]
 }
 
 /** A chat or a news post, with all that belongs to it. */
 export interface Thread {
   conversation: Conversation & { created_at: Date }
   pollOrSwap: Omit<ConversationWithRelated, 'conversation' | 'conversation_participant'>
+  /** Of a group conversation. Its participants follow from them. */
+  addressees: ConversationAddressee[]
   participants: Map<Uuid, ConversationParticipant>
   /** Oldest first. Deleted ones stay, for a client may still page from one or send it again. */
   messages: ConversationMessage[]
+  /** By message, then by who reacted. A reaction to the conversation itself stands in the participant's row. */
+  messageReactions: Map<Uuid, Map<Uuid, string>>
   viewerIds: Set<Uuid>
+}
+
+export interface StoredFile {
+  type: string
+  content: string | Buffer
+}
+
+/** What the service would have sent by e-mail or SMS. */
+export interface Mail {
+  to: string
+  text: string
+  /** A path on this server. */
+  link?: string
 }
 
 export interface Data {
@@ -48,9 +70,15 @@ export interface Data {
   orgUsers: OrgUser[]
   groups: GroupNode[]
   timelines: Timeline[]
+  /** Only of those who have changed what they mute. */
+  timelineParticipants: TimelineParticipant[]
   threads: Map<Uuid, Thread>
   counts: UserNotification[]
   activity: OrgUserActivityEntry[]
+  /** By the path at which they are served. */
+  files: Map<string, StoredFile>
+  uploads: ListedUpload[]
+  gifs: Gif[]
   lastTime: number
 }
 
@@ -62,6 +90,19 @@ export function takeTime(data: Data): Date {
 
 export function findOrgUser(data: Data, orgId: Uuid, userId: Uuid): OrgUser | undefined {
   return data.orgUsers.find((orgUser) => orgUser.org_id === orgId && orgUser.user_id === userId)
+}
+
+export function getOrgUser(data: Data, orgId: Uuid, userId: Uuid | undefined): OrgUser {
+  return findOrgUser(data, orgId, userId ?? '') ?? refuse(404, 'No such user')
+}
+
+/** Whoever has left or was redacted is still found by id, for their messages stay, but is listed nowhere. */
+export function isActive(orgUser: OrgUser): boolean {
+  return orgUser.active !== false && !orgUser.redacted
+}
+
+export function getActiveOrgUsers(data: Data, orgId: Uuid): OrgUser[] {
+  return data.orgUsers.filter((orgUser) => orgUser.org_id === orgId && isActive(orgUser))
 }
 
 export interface Seat {

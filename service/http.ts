@@ -13,17 +13,17 @@ export interface Answer {
 }
 
 class Refusal extends Error {
-  readonly status: number
+  readonly answer: Answer
 
-  constructor(status: number, message: string) {
-    super(message)
-    this.status = status
+  constructor(answer: Answer) {
+    super(`Refused with ${answer.status}`)
+    this.answer = answer
   }
 }
 
-/** Ends the request with this status, from anywhere below `respond`. */
-export function refuse(status: number, message: string): never {
-  throw new Refusal(status, message)
+/** Ends the request with this status, from anywhere below `respond`. A text goes out as `{ message }`. */
+export function refuse(status: number, reason: string | object): never {
+  throw new Refusal(jsonAnswer(typeof reason === 'string' ? { message: reason } : reason, status))
 }
 
 /** Undefined for a text that is no JSON. */
@@ -47,13 +47,13 @@ export function respond(response: ServerResponse, getAnswer: () => Answer | Prom
     .catch(toFailure)
     .then((answer) => {
       if (!answer) return response.destroy()
-      const headers = { 'Content-Type': answer.type, 'Cache-Control': 'no-store' }
+      const headers = { 'Content-Type': answer.type, 'Cache-Control': 'no-store', 'X-Content-Type-Options': 'nosniff' }
       return response.writeHead(answer.status, headers).end(answer.content)
     })
 }
 
 export function toFailure(error: unknown): Answer {
-  if (error instanceof Refusal) return jsonAnswer({ message: error.message }, error.status)
+  if (error instanceof Refusal) return error.answer
   log.error('The stand-in failed:', error)
   return jsonAnswer({ message: 'The stand-in failed' }, 500)
 }
@@ -79,8 +79,7 @@ export function decodePath(text: string): string {
 
 const maxBodyBytes = 20_000_000
 
-/** Undefined when the body is no JSON. */
-export async function readBody(request: IncomingMessage): Promise<unknown> {
+async function readBytes(request: IncomingMessage): Promise<Buffer<ArrayBuffer>> {
   const chunks: Buffer[] = []
   let size = 0
   // Leaving the loop early would cut the connection before the refusal is written.
@@ -89,8 +88,34 @@ export async function readBody(request: IncomingMessage): Promise<unknown> {
     if (size <= maxBodyBytes) chunks.push(chunk)
   }
   if (size > maxBodyBytes) refuse(413, 'The body is too large')
-  const body = fromJson(Buffer.concat(chunks).toString())
+  return Buffer.concat(chunks)
+}
+
+/** Undefined when the body is no JSON. */
+export async function readBody(request: IncomingMessage): Promise<unknown> {
+  const body = fromJson((await readBytes(request)).toString())
   return someWithin(body, (_item, depth) => depth > 20) ? refuse(400, 'The body is nested too deeply') : body
+}
+
+export interface SentFile {
+  name: string
+  type: string
+  content: Buffer
+}
+
+/** The body of a form is its fields, with the file's name in place of the file. */
+export async function readBodyOrForm(request: IncomingMessage): Promise<{ body: unknown; file?: SentFile }> {
+  const type = request.headers['content-type'] ?? ''
+  if (!type.startsWith('multipart/form-data')) return { body: await readBody(request) }
+  const form = await new Response(await readBytes(request), { headers: { 'Content-Type': type } })
+    .formData()
+    .catch(() => refuse(400, 'The form is not readable'))
+  const body = Object.fromEntries(
+    [...form].map(([key, value]) => [key, typeof value === 'string' ? value : value.name]),
+  )
+  const file = form.get('file')
+  if (file === null || typeof file === 'string') return { body }
+  return { body, file: { name: file.name, type: file.type, content: Buffer.from(await file.arrayBuffer()) } }
 }
 
 /** Stricter than the schemas about times: an invalid date, once kept, would go out as null to every reader. */

@@ -1,4 +1,5 @@
 // The fields that the service derives from a name, and searching by them.
+import { compare } from '../src/core/values'
 import { normalizeName } from '../src/model/people/names'
 
 export function getNameKeys(name: string) {
@@ -12,5 +13,5 @@ export function isFoundBy(search: string | undefined, name: string | null): bool
 }
 
 export function bySortName(a: { sort_name: string | null }, b: { sort_name: string | null }): number {
-  return (a.sort_name ?? '').localeCompare(b.sort_name ?? '')
+  return compare(a.sort_name ?? '', b.sort_name ?? '')
 }

@@ -1,6 +1,8 @@
-// Pages of a list that is ordered by time.
+// Pages of a list that is ordered by time, or by name.
 import * as v from 'valibot'
-import { string } from '../src/model/schema'
+import { compare } from '../src/core/values'
+import { record, string, uuid } from '../src/model/schema'
+import { refuse } from './http'
 
 export const limitText = v.optional(v.pipe(string, v.regex(/^[1-9]\d*$/), v.transform(Number)))
 
@@ -16,4 +18,42 @@ export function getPage<T>(items: T[], getTime: (item: T) => Date, { limit, afte
     .filter((item) => (!after || getTime(item) > after) && (!before || getTime(item) < before))
     .sort((a, b) => getTime(b).getTime() - getTime(a).getTime())
   return after ? between.slice(-limit) : between.slice(0, limit)
+}
+
+export const IdCursorsSchema = record({ limit: limitText, after: v.optional(uuid), before: v.optional(uuid) })
+
+/** For a list whose cursors are the ids of its entries. */
+export function getPageByIds<T>(
+  items: T[],
+  getKey: (item: T) => [id: string, time: Date],
+  request: { limit: number; after?: string | undefined; before?: string | undefined },
+): T[] {
+  const times = new Map(items.map(getKey))
+  const [after, before] = [request.after, request.before].map((id) =>
+    id ? (times.get(id) ?? refuse(404, 'No such entry')) : undefined,
+  )
+  return getPage(items, (item) => getKey(item)[1], { limit: request.limit, after, before })
+}
+
+export type NameKey = [sortName: string, id: string]
+
+export interface NamePageRequest {
+  limit?: number | undefined
+  'after-name'?: string | null | undefined
+  'after-id'?: string | null | undefined
+  'before-name'?: string | null | undefined
+  'before-id'?: string | null | undefined
+}
+
+const namePageSize = 25
+
+/** In the order of the names, and directly next to the cursor, which is left out. The id tells namesakes apart. */
+export function getPageByNames<T>(items: T[], getKey: (item: T) => NameKey, request: NamePageRequest): T[] {
+  const byKey = (a: NameKey, b: NameKey) => compare(a[0], b[0]) || compare(a[1], b[1])
+  const { limit = namePageSize, 'after-name': after, 'before-name': before } = request
+  const between = items
+    .filter((item) => typeof after !== 'string' || byKey(getKey(item), [after, request['after-id'] ?? '']) > 0)
+    .filter((item) => typeof before !== 'string' || byKey(getKey(item), [before, request['before-id'] ?? '']) < 0)
+    .sort((a, b) => byKey(getKey(a), getKey(b)))
+  return typeof before === 'string' ? between.slice(-limit) : between.slice(0, limit)
 }

@@ -3,6 +3,7 @@ import { readFile } from 'node:fs/promises'
 import type { AddressInfo } from 'node:net'
 import { resolve } from 'node:path'
 import type { Plugin, PreviewServer, ViteDevServer } from 'vite'
+import type { Mail } from './data'
 import { hostPagePath } from './hostPage'
 import { readTarget, respond } from './http'
 import { answerWithPage, builtPageIn, isPagePath, type PageReader } from './page'
@@ -15,7 +16,8 @@ export function standInPlugin({
   function attach({ middlewares, httpServer, config }: ViteDevServer | PreviewServer, readPage: PageReader): void {
     // Vitest runs Vite without a server.
     if (!httpServer) return
-    const standIn = createStandIn({ password })
+    const getPort = () => (httpServer.address() as AddressInfo).port
+    const standIn = createStandIn({ password, onMail: (mail) => config.logger.info(describeMail(mail, getPort())) })
     middlewares.use(standIn.handleRequest)
     middlewares.use((request, response, next) => {
       if (isPagePath(readTarget(request).path)) respond(response, () => answerWithPage(request, readPage))
@@ -24,7 +26,7 @@ export function standInPlugin({
     // Upgrades that the stand-in leaves alone are for Vite's own websocket.
     httpServer.on('upgrade', standIn.handleUpgrade)
     httpServer.once('listening', () => {
-      config.logger.info(getGreeting((httpServer.address() as AddressInfo).port, password))
+      config.logger.info(getGreeting(getPort(), password))
     })
   }
 
@@ -38,6 +40,10 @@ export function standInPlugin({
       attach(server, builtPageIn(resolve(server.config.root, server.config.build.outDir)))
     },
   }
+}
+
+function describeMail({ to, text, link }: Mail, port: number): string {
+  return `  To ${to}: ${text}${link ? ` http://localhost:${port}${link}` : ''}`
 }
 
 function getGreeting(port: number, password: string): string {

@@ -10,9 +10,10 @@ import { isUuid } from '../src/core/ids'
 import type { Response } from '../src/model/api/envelope'
 import type { Org } from '../src/model/people/org'
 import type { OrgUser } from '../src/model/people/orgUser'
+import { hasPermission } from '../src/model/permissions/check'
 import type { Infer, Schema, Uuid } from '../src/model/schema'
-import { type Data, findOrgUser, getSeat, type Login, type Seat } from './data'
-import { decodePath, refuse } from './http'
+import { type Data, findOrgUser, getSeat, isActive, type Login, type Mail, type Seat } from './data'
+import { decodePath, refuse, type SentFile } from './http'
 import type { Outbox } from './liveStream'
 
 export interface Call extends Outbox {
@@ -22,6 +23,11 @@ export interface Call extends Outbox {
   /** Both refuse with 400 what does not fit the schema. */
   query<S extends Schema>(schema: S): Infer<S>
   body<S extends Schema>(schema: S): Infer<S>
+  /** The field `file` of a form. */
+  file: SentFile | undefined
+  /** Where the caller reached this server. */
+  origin: string
+  sendMail(mail: Mail): void
 }
 export type SignedInCall = Call & { login: Login; me: Uuid }
 export type OrgCall = SignedInCall & { org: Org; orgUser: OrgUser }
@@ -55,20 +61,28 @@ function enterOrg(outer: Call): OrgCall {
   const call = enterAccount(outer)
   const org = call.data.orgs.find(({ id }) => id === call.params.orgId) ?? refuse(404, 'No such org')
   const orgUser = findOrgUser(call.data, org.id, call.me) ?? refuse(403, 'Not a member of this org')
+  if (!isActive(orgUser)) refuse(403, 'No longer a member of this org')
   return { ...call, org, orgUser }
 }
 
-function enterConversation(outer: Call): ConversationCall {
-  const call = enterOrg(outer)
-  const thread = call.data.threads.get(call.params.conversationId ?? '')
+/** For a conversation that a call names in its body, or under another name in its path. */
+export function enterConversation(call: OrgCall, conversationId: Uuid | undefined): ConversationCall {
+  const thread = call.data.threads.get(conversationId ?? '')
   if (thread?.conversation.org_id !== call.org.id) refuse(404, 'No such conversation')
   return { ...call, ...getSeat(thread, call.me) }
+}
+
+/** Refuses a caller who has none of these permissions. */
+export function requirePermission({ orgUser }: OrgCall, ...keys: string[]): void {
+  if (!keys.some((key) => hasPermission(orgUser, key))) refuse(403, `The permission ${keys.join(' or ')} is missing`)
 }
 
 export const forAnyone = defineScope('', (call) => call)
 export const signedIn = defineScope('', enterAccount)
 export const inOrg = defineScope('orgs/:orgId', enterOrg)
-export const inConversation = defineScope('orgs/:orgId/conversations/:conversationId', enterConversation)
+export const inConversation = defineScope('orgs/:orgId/conversations/:conversationId', (call) =>
+  enterConversation(enterOrg(call), call.params.conversationId),
+)
 
 /** The first route that fits. */
 export function findRoute(routes: Route[], method: string, path: string) {

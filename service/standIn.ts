@@ -1,19 +1,21 @@
-// A stand-in for the remote service, for development and tests: the API, the live stream, the sample pictures and the
+// A stand-in for the remote service, for development and tests: the API, the live stream, the stored files and the
 // test controls, all in memory. It listens nowhere itself: plugin.ts and listen.ts put it on a server.
 import type { IncomingMessage, ServerResponse } from 'node:http'
 import type { Duplex } from 'node:stream'
 import { WebSocketServer } from 'ws'
 import { answerCall, apiPrefix } from './api'
 import { answerControl, controlPrefix } from './controls'
+import type { Mail } from './data'
+import { filePrefix } from './files'
 import { answerWithHostPage, hostPagePath } from './hostPage'
 import { type Answer, readHost, readTarget, refuse, respond } from './http'
 import { defaultPassword } from './seed/ids'
-import { picturePrefix, picturesByPath } from './seed/pictures'
 import { createWorld, isCutOff } from './world'
 
 export interface StandInSettings {
   /** Of every sample sign-in. */
   password?: string
+  onMail?(mail: Mail): void
 }
 
 export interface StandIn {
@@ -24,23 +26,25 @@ export interface StandIn {
   close(): void
 }
 
-export function createStandIn({ password = defaultPassword }: StandInSettings = {}): StandIn {
+export function createStandIn({ password = defaultPassword, onMail }: StandInSettings = {}): StandIn {
   const hub = new WebSocketServer({ noServer: true, maxPayload: 1_000_000 })
-  let world = createWorld(password)
+  let world = createWorld(password, onMail)
 
   // Delayed work of the old world keeps to the old data and sockets, so nothing of one test reaches the next.
   function reset(): void {
     world.stream.cut()
-    world = createWorld(password)
+    world = createWorld(password, onMail)
   }
 
   return {
     handleRequest(request, response, next) {
       const { path } = readTarget(request)
+      const file = world.data.files.get(path)
       if (path.startsWith(apiPrefix)) respondToAnyOrigin(request, response, () => answerCall(world, request))
       else if (path === hostPagePath) respond(response, () => answerWithHostPage(readHost(request)))
       else if (path.startsWith(controlPrefix)) respond(response, () => answerControl({ world, reset }, request))
-      else if (path.startsWith(picturePrefix)) respond(response, () => answerWithPicture(path))
+      else if (file) respond(response, () => ({ status: 200, ...file }))
+      else if (path.startsWith(filePrefix)) respond(response, () => refuse(404, 'No such file'))
       else next()
     },
 
@@ -71,10 +75,6 @@ function respondToAnyOrigin(
   response
     .writeHead(204, { 'Access-Control-Allow-Methods': '*', 'Access-Control-Allow-Headers': 'Authorization, *' })
     .end()
-}
-
-function answerWithPicture(path: string): Answer {
-  return { status: 200, type: 'image/svg+xml', content: picturesByPath.get(path) ?? refuse(404, 'No such file') }
 }
 
 function refuseUpgrade(socket: Duplex, status: string): void {

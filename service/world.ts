@@ -1,7 +1,7 @@
 // One life of the stand-in, from the seed to the next reset.
 import * as v from 'valibot'
 import { boolean, closedRecord, type Infer, integer, string, type Uuid, uuid } from '../src/model/schema'
-import type { Data } from './data'
+import type { Data, Mail } from './data'
 import { LiveStream } from './liveStream'
 import { createSeed } from './seed/seed'
 
@@ -39,11 +39,18 @@ export interface World {
   /** For one user, or for everybody. */
   outage: { userId?: Uuid | undefined } | undefined
   requests: ReceivedRequest[]
+  mails: Mail[]
+  sendMail(mail: Mail): void
 }
 
-export function createWorld(password: string): World {
+export function createWorld(password: string, onMail?: (mail: Mail) => void): World {
   const data = createSeed(new Date(), password)
-  return { data, stream: new LiveStream(data), nextAnswers: [], outage: undefined, requests: [] }
+  const mails: Mail[] = []
+  function sendMail(mail: Mail): void {
+    mails.push(mail)
+    onMail?.(mail)
+  }
+  return { data, stream: new LiveStream(data), nextAnswers: [], outage: undefined, requests: [], mails, sendMail }
 }
 
 export function isCutOff({ outage }: World, userId: Uuid | undefined): boolean {

@@ -28,13 +28,13 @@ test('two people have one private chat, whoever opens it', async () => {
 
 test('muting and archiving hold for that participant alone, and the role cannot be changed', async () => {
   const [ann, ben] = [await signIn('ann'), await signIn('ben')]
-  const streams = [await listen(ann), await listen(ben)]
   const change = { archived: true, mute: { all: true } }
 
   const saved = await ben.call(ConversationParticipantSchema, 'POST', `${chatPath}/participants/${ben.id}`, {
     ...change,
     participant_data: { role: 'admin' },
   })
+  const streams = [await listen(ann), await listen(ben)]
   await ann.sendMessage(chatIds.annAndBen, 'Are you there?')
 
   expect(saved).toMatchObject({ ...change, participant_data: { role: 'participant' } })

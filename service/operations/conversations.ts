@@ -4,13 +4,18 @@ import * as v from 'valibot'
 import { isEqual, isPresent } from '../../src/core/values'
 import { ParticipantUpdateSchema, type ParticipantWithOrgUser } from '../../src/model/conversations/participant'
 import { getOrgUserDenorm } from '../../src/model/people/denorm'
+import type { OrgUser } from '../../src/model/people/orgUser'
 import { record, string, type Uuid, uuid } from '../../src/model/schema'
-import { findOrgUser, getSeat, getSeats, type Seat, takeTime } from '../data'
+import { setMute } from '../activity'
+import { announceCreation } from '../broadcast'
+import { findOrgUser, getOrgUser, getSeat, getSeats, isActive, type Seat, takeTime } from '../data'
 import { refuse } from '../http'
 import { bySortName, isFoundBy } from '../names'
 import { limitText } from '../paging'
 import { type ConversationCall, inConversation, inOrg, type OrgCall } from '../routing'
-import { addThread, toBundle, toFrameBody } from '../threads'
+import { addThread } from '../threads'
+import { isInAudience } from '../timelines'
+import { toBundle } from '../views'
 
 /** Conversations that are unknown, or none of the caller's, are left out. */
 function getNamedSeats({ data, orgUser, body }: OrgCall): Seat[] {
@@ -23,17 +28,18 @@ function findPrivateChat({ data, orgUser, me }: OrgCall, otherId: Uuid): Seat | 
   return getSeats(data, orgUser).find(({ thread }) => isEqual(thread.conversation.participant_ids, pair))
 }
 
-function createPrivateChat({ data, org, orgUser, me, send }: OrgCall, otherId: Uuid): Seat {
+function createPrivateChat(call: OrgCall, other: OrgUser): Seat {
+  const { data, org, me } = call
+  if (!isActive(other)) refuse(403, 'The user is no longer a member of this org')
   const fields = { org_id: org.id, id: randomUUID(), creator_id: me, created_at: takeTime(data) }
-  const thread = addThread(data, { ...fields, type: 'private' }, [me, otherId])
-  for (const [userId, participant] of thread.participants) {
-    send(userId, ['conversation-created', toFrameBody(data, { thread, participant }, orgUser)])
-  }
+  const thread = addThread(data, { ...fields, type: 'private' }, [me, other.user_id])
+  announceCreation(call, thread)
   return getSeat(thread, me)
 }
 
 function getPeople({ data, org, thread }: ConversationCall): ParticipantWithOrgUser[] {
   return [...thread.participants.values()]
+    .filter((participant) => isInAudience(data, { thread, participant }))
     .map((participant) => {
       const orgUser = findOrgUser(data, org.id, participant.participant_id)
       return orgUser && { 'conversation-participant': participant, 'org-user': orgUser }
@@ -48,13 +54,13 @@ export const conversationRoutes = [
     'POST conversations/participants': (call) => getNamedSeats(call).map(({ participant }) => participant),
 
     'GET private-conversations/:me/:userId'(call) {
-      const other = findOrgUser(call.data, call.org.id, call.params.userId ?? '') ?? refuse(404, 'No such user')
-      return toBundle(findPrivateChat(call, other.user_id) ?? createPrivateChat(call, other.user_id))
+      const other = getOrgUser(call.data, call.org.id, call.params.userId)
+      return toBundle(findPrivateChat(call, other.user_id) ?? createPrivateChat(call, other))
     },
   }),
 
   ...inConversation({
-    'GET participant-count': ({ thread }) => ({ count: thread.participants.size }),
+    'GET participant-count': (call) => ({ count: getPeople(call).length }),
     'GET participant-org-users': getPeople,
 
     'GET participants'(call) {
@@ -71,9 +77,11 @@ export const conversationRoutes = [
     'GET participants/:me': ({ participant }) => participant,
 
     // The rest of the record that clients send back may be stale, or, like the role, not theirs to set.
-    'POST participants/:me'({ participant, body }) {
-      const { mute = participant.mute, archived = participant.archived } = body(ParticipantUpdateSchema)
-      return Object.assign(participant, { mute, archived })
+    'POST participants/:me'(call) {
+      const { participant } = call
+      const { mute = participant.mute ?? {}, archived = participant.archived } = call.body(ParticipantUpdateSchema)
+      setMute(call, participant, mute)
+      return Object.assign(participant, { archived })
     },
   }),
 ]

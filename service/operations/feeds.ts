@@ -1,14 +1,18 @@
 // The feeds of chats, news and announcements, and the timelines.
 import * as v from 'valibot'
+import { TimelineParticipantBodySchema } from '../../src/model/api/feeds'
 import { type FeedTag, FeedTagSchema } from '../../src/model/feeds/tags'
-import type { Timeline, TimelineParticipant } from '../../src/model/feeds/timeline'
+import type { Timeline } from '../../src/model/feeds/timeline'
+import { findDisplayName } from '../../src/model/people/names'
 import { record, string, uuid, uuidOrInstant } from '../../src/model/schema'
-import { getSeats, type Seat, type Thread } from '../data'
+import { type Data, findOrgUser, getSeats, type Seat } from '../data'
 import { check, refuse } from '../http'
 import { isFoundBy } from '../names'
-import { getPage, limitText } from '../paging'
+import { getPage, getPageByNames, limitText } from '../paging'
 import { inEnvelope, inOrg, type OrgCall } from '../routing'
-import { getFeedTags, getLastMessageTime, getTaggedTimelines, toFeedPost } from '../threads'
+import { getLastMessageTime } from '../threads'
+import { getFeedTags, getTimelineParticipant, isFollowing, isInAudience, isOnTimeline } from '../timelines'
+import { toFeedPost } from '../views'
 
 const yesOrNo = v.optional(v.picklist(['yes', 'no', 'both']))
 
@@ -26,7 +30,15 @@ function passes(filter: string | undefined, flag: boolean | null | undefined): b
   return filter !== (flag ? 'no' : 'yes')
 }
 
-function getPosts({ data, orgUser, query }: OrgCall, isInFeed: (thread: Thread) => boolean, tag?: FeedTag) {
+/** A private chat has no title of its own: it is found by the other person's name. */
+function getTitle(data: Data, { thread, participant }: Seat): string | null {
+  const { org_id, name, participant_ids } = thread.conversation
+  if (!participant_ids) return name
+  const otherId = [...participant_ids].find((id) => id !== participant.participant_id) ?? participant.participant_id
+  return findDisplayName(findOrgUser(data, org_id, otherId) ?? {}) ?? null
+}
+
+function getPosts({ data, orgUser, query }: OrgCall, isInFeed: (seat: Seat) => boolean, tag?: FeedTag) {
   const { limit = 10, sort, archived, read, q, ...cursors } = query(FeedQuerySchema)
   const seats = getSeats(data, orgUser)
   const getTime = ({ thread }: Seat) =>
@@ -38,11 +50,11 @@ function getPosts({ data, orgUser, query }: OrgCall, isInFeed: (thread: Thread) 
       : cursor,
   )
   const wanted = seats.filter(
-    ({ thread, participant }) =>
-      isInFeed(thread) &&
-      passes(archived, participant.archived) &&
-      passes(read, participant.participant_read) &&
-      isFoundBy(q, thread.conversation.name),
+    (seat) =>
+      isInFeed(seat) &&
+      passes(archived, seat.participant.archived) &&
+      passes(read, seat.participant.participant_read) &&
+      isFoundBy(q, getTitle(data, seat)),
   )
   return getPage(wanted, getTime, { limit, after, before }).map((seat) => toFeedPost(data, seat, tag))
 }
@@ -61,33 +73,54 @@ function getTimeline(call: OrgCall): Timeline {
   return timeline ?? refuse(404, 'No such timeline')
 }
 
-function getTimelineParticipant(call: OrgCall): TimelineParticipant {
-  const { org_id, id } = getTimeline(call)
-  return { org_id, timeline_id: id, participant_type: 'user', participant_id: call.me, mute: {} }
-}
+const TagSearchSchema = record({
+  q: string,
+  limit: limitText,
+  'after-tag': v.optional(string),
+  'before-tag': v.optional(string),
+})
 
 export const feedRoutes = inOrg({
   'GET org-users/:me/feed/:tag'(call) {
     const tag = check(FeedTagSchema, call.params.tag)
-    return { posts: getPosts(call, (thread) => getFeedTags(thread).includes(tag), tag) }
+    const isInFeed = (seat: Seat) => getFeedTags(seat.thread).includes(tag) && isInAudience(call.data, seat)
+    return { posts: getPosts(call, isInFeed, tag) }
   },
 
   'GET newsfeed/timelines': (call) =>
-    inEnvelope(call, { timelines: findTimelines(call, ({ timeline_tag }) => timeline_tag === 'news') }),
+    inEnvelope(call, { timelines: findTimelines(call, (timeline) => isFollowing(call.data, call.me, timeline)) }),
 
   'POST timelines/'(call) {
     const ids = call.body(record({ 'timeline-ids': v.array(uuid) }))['timeline-ids']
     return { timelines: findTimelines(call, ({ id }) => ids.includes(id)) }
   },
 
+  'GET timelines-by-tag'(call) {
+    const { q, limit = 10, 'after-tag': after, 'before-tag': before } = call.query(TagSearchSchema)
+    const start = `#${q.replace(/^#/, '').toLowerCase()}`
+    const found = findTimelines(call, ({ timeline_tag }) => timeline_tag.toLowerCase().startsWith(start))
+    const page = { limit, 'after-name': after, 'before-name': before }
+    return { timelines: getPageByNames(found, ({ timeline_tag }) => [timeline_tag, ''], page) }
+  },
+
   'GET timelines/:timeline': (call) => ({ timeline: getTimeline(call) }),
-  'GET timelines/:ownerType/:ownerId/:timeline/participants/:me': getTimelineParticipant,
 
   'GET timelines/:timeline/posts'(call) {
     const timeline = getTimeline(call)
-    const isOnTimeline = (thread: Thread) =>
-      thread.conversation.timeline_ids?.includes(timeline.id) ||
-      getTaggedTimelines(call.data, thread).includes(timeline)
-    return { posts: getPosts(call, isOnTimeline), 'timeline-participant': getTimelineParticipant(call) }
+    return {
+      posts: getPosts(call, ({ thread }) => isOnTimeline(thread, timeline) && !thread.conversation.deleted_at),
+      'timeline-participant': getTimelineParticipant(call.data, call.me, timeline),
+    }
+  },
+
+  'GET timelines/:ownerType/:ownerId/:timeline/participants/:me': (call) =>
+    getTimelineParticipant(call.data, call.me, getTimeline(call)),
+
+  'POST timelines/:ownerType/:ownerId/:timeline/participants/:me'(call) {
+    const { data, me, body } = call
+    const known = getTimelineParticipant(data, me, getTimeline(call))
+    const changed = { ...known, mute: body(TimelineParticipantBodySchema)['timeline-participant'].mute ?? {} }
+    data.timelineParticipants = [...data.timelineParticipants.filter((other) => other !== known), changed]
+    return changed
   },
 })

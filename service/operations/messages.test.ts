@@ -1,12 +1,10 @@
 import { randomUUID } from 'node:crypto'
 import * as v from 'valibot'
 import { expect, test } from 'vitest'
-import { FeedPostsReplySchema } from '../../src/model/api/feeds'
 import { ConversationMessageSchema, SentMessageSchema } from '../../src/model/conversations/message'
 import { ConversationParticipantSchema } from '../../src/model/conversations/participant'
-import { UserNotificationSchema } from '../../src/model/people/user'
 import type { SignedInUser } from '../../test/support/standIn'
-import { chatPath, orgPath, withStandIn } from '../fixture'
+import { chatPath, getCounts, getFeed, withStandIn } from '../fixture'
 import { annAndBenLines } from '../seed/annAndBen'
 import { chatIds, orgIds } from '../seed/ids'
 
@@ -15,15 +13,9 @@ const { signIn, listen } = withStandIn()
 const getMessages = (user: SignedInUser, query = '') =>
   user.call(v.array(ConversationMessageSchema), 'GET', `${chatPath}/messages?${query}`)
 
-async function getUnreadCount(user: SignedInUser) {
-  const counts = await user.call(v.array(UserNotificationSchema), 'GET', `users/${user.id}/notifications`)
-  return counts.find(({ object_id }) => object_id === chatIds.annAndBen)?.notification_count ?? 0
-}
-
-async function getTopChat(user: SignedInUser) {
-  const path = `${orgPath}/org-users/${user.id}/feed/messages?sort=last-message-time&archived=no`
-  return (await user.call(FeedPostsReplySchema, 'GET', path)).posts[0]
-}
+const getUnreadCount = async (user: SignedInUser) => (await getCounts(user, chatIds.annAndBen)).conversation ?? 0
+const getTopChat = async (user: SignedInUser) =>
+  (await getFeed(user, 'messages', 'sort=last-message-time&archived=no'))[0]
 
 test('pages come newest first and lie directly next to their cursor', async () => {
   const ann = await signIn('ann')
@@ -131,4 +123,16 @@ test('Ann has four messages to read; reading moves her place only forwards, and 
   expect(await stream.takeFrames()).toMatchObject([
     ['user-notifications-updated', [{ object_id: chatIds.annAndBen, notification_count: 0 }]],
   ])
+})
+
+test('a message of one blank is taken, and a translation lasts until the text changes', async () => {
+  const ann = await signIn('ann')
+  const sent = await ann.sendMessage(chatIds.annAndBen, ' ')
+  const translate = () =>
+    ann.call(ConversationMessageSchema, 'POST', `${chatPath}/messages/${sent.id}/translate`, { 'target-lang': 'de-AT' })
+
+  await translate()
+  await ann.editMessage(sent, 'Cake')
+
+  expect((await translate()).body_translations).toEqual({ de: '[de] Cake' })
 })

@@ -1,26 +1,37 @@
-// Orgs, their people, and one's own profile.
+// Orgs, their people, and changing a profile.
 import * as v from 'valibot'
 import { pick, selectFields } from '../../src/model/derive'
 import { findDisplayName } from '../../src/model/people/names'
-import { OrgUserSchema, OrgUserUpdateSchema } from '../../src/model/people/orgUser'
+import {
+  NetPromoterScoreSchema,
+  type OrgUser,
+  OrgUserSchema,
+  OrgUserUpdateSchema,
+} from '../../src/model/people/orgUser'
+import { permissionKeys } from '../../src/model/permissions/keys'
 import { record, string, uuid } from '../../src/model/schema'
-import { findOrgUser } from '../data'
+import { type Data, getOrgUser, isActive } from '../data'
 import { check, refuse } from '../http'
 import { bySortName, getNameKeys } from '../names'
-import { inOrg, signedIn } from '../routing'
+import { inOrg, requirePermission, signedIn } from '../routing'
 
-/** Clients send the whole record back; roles, permissions and what the org manages are not theirs to change. */
-const OwnFieldsSchema = pick(OrgUserUpdateSchema, [
+const profileFields = [
   'name',
   'role',
   'location',
   'skill',
   'phone_no',
   'country_code',
-  'tz',
-  'default_lang',
   'profile_pic_url',
   'profile_text',
+] as const
+const ProfileFieldsSchema = pick(OrgUserUpdateSchema, profileFields)
+
+/** Clients send the whole record back; roles, permissions and what the org manages are not theirs to change. */
+const OwnFieldsSchema = pick(OrgUserUpdateSchema, [
+  ...profileFields,
+  'tz',
+  'default_lang',
   'onboarded',
   'tandcs_accepted',
   'last_nps',
@@ -31,10 +42,25 @@ const OwnFieldsSchema = pick(OrgUserUpdateSchema, [
   'feature',
 ])
 
+const RatingSchema = record({
+  data: v.union([record({ score: NetPromoterScoreSchema }), record({ skipped: v.literal(true) })]),
+})
+
+function getOwnOrgUsers(data: Data, me: string): OrgUser[] {
+  return data.orgUsers.filter((orgUser) => orgUser.user_id === me && isActive(orgUser))
+}
+
+/** Checks the record that results, for an update may hold null in fields where the record may not. */
+export function changeOrgUser(orgUser: OrgUser, fields: object): OrgUser {
+  const changed = check(OrgUserSchema, { ...orgUser, ...fields })
+  return Object.assign(orgUser, changed, getNameKeys(findDisplayName(changed) ?? ''), { updated_at: new Date() })
+}
+
 export const peopleRoutes = [
   ...signedIn({
-    'GET users/:me/orgs': ({ data, me }) => data.orgs.filter((org) => findOrgUser(data, org.id, me)),
-    'GET users/:me/org-users': ({ data, me }) => data.orgUsers.filter(({ user_id }) => user_id === me),
+    'GET users/:me/orgs': ({ data, me }) =>
+      data.orgs.filter((org) => getOwnOrgUsers(data, me).some(({ org_id }) => org_id === org.id)),
+    'GET users/:me/org-users': ({ data, me }) => getOwnOrgUsers(data, me),
   }),
 
   ...inOrg({
@@ -43,14 +69,22 @@ export const peopleRoutes = [
       return data.orgUsers.filter(({ org_id, user_id }) => org_id === org.id && ids.includes(user_id)).sort(bySortName)
     },
 
-    'POST org-users/:me'({ login, orgUser, body }) {
-      const update = body(OrgUserUpdateSchema)
+    'POST org-users/:userId'(call) {
+      const orgUser = getOrgUser(call.data, call.org.id, call.params.userId)
+      const update = call.body(OrgUserUpdateSchema)
+      if (orgUser !== call.orgUser) {
+        requirePermission(call, permissionKeys.managerCanUpdateUserProfile)
+        return changeOrgUser(orgUser, selectFields(ProfileFieldsSchema, update))
+      }
       if (update.password && update.password !== update.password_confirmation) refuse(400, 'The passwords differ')
-      // An update may hold null in fields where the record may not.
-      const changed = check(OrgUserSchema, { ...orgUser, ...selectFields(OwnFieldsSchema, update) })
-      if (update.password) login.account.password = update.password
-      const nameKeys = getNameKeys(findDisplayName(changed) ?? '')
-      return Object.assign(orgUser, changed, nameKeys, { updated_at: new Date() })
+      changeOrgUser(orgUser, selectFields(OwnFieldsSchema, update))
+      if (update.password) call.login.account.password = update.password
+      return orgUser
+    },
+
+    'POST org-users/:me/nps-response'({ orgUser, body }) {
+      body(RatingSchema)
+      changeOrgUser(orgUser, { last_nps: new Date() })
     },
 
     'POST org-users/:me/resume'({ orgUser, body }) {

@@ -1,42 +1,34 @@
 // The version, signing in and out, and registering a device.
-import { randomUUID } from 'node:crypto'
 import * as v from 'valibot'
-import { normalizeEmail } from '../../src/model/people/names'
+import { isEmailLike } from '../../src/model/onboarding/recoverLogin'
 import type { LoginResult } from '../../src/model/people/user'
 import { nonEmptyString, record, string } from '../../src/model/schema'
-import type { Account, Data, Login } from '../data'
+import { addLogin, findSignIn, sendLoginLink } from '../accounts'
 import { forAnyone, signedIn } from '../routing'
 
 const version = '2.8.9'
 const DeviceSchema = record({ 'device-token': v.nullish(string) })
-
-function findAccount(data: Data, email: string): Account | undefined {
-  return data.accounts.find((account) => account.email === normalizeEmail(email))
-}
-
-function addLogin(data: Data, account: Account): Login {
-  const login = { account, authToken: { id: account.id, token: randomUUID(), updated_at: new Date() } }
-  data.loginsByToken.set(login.authToken.token, login)
-  return login
-}
 
 export const signInRoutes = [
   ...forAnyone({
     'GET version-extended': () => ({ version, 'force-upgrade': false, 'minimum-client-version': version }),
 
     'GET verify-email'({ data, query }) {
-      const found = findAccount(data, query(record({ email: string })).email) !== undefined
+      const found = findSignIn(data, query(record({ email: string })).email) !== undefined
       return { found, message: found ? '' : 'We could not find an account with that address.' }
     },
 
     // A failed attempt is a 200 too: a 401 would tell the client that it has been signed out.
-    'POST unified-login'({ data, body }): LoginResult {
-      const { email, password } = body(record({ email: string, password: v.nullish(string) }))
-      const account = findAccount(data, email)
-      if (!account) return { 'login-status': 'no-user-email-sent' }
-      if (!password) return { 'login-status': 'no-password-email-sent' }
-      if (password !== account.password) return { 'login-status': 'password-fail-email-sent' }
-      return { 'login-status': 'password-ok', 'auth-user': addLogin(data, account).authToken }
+    'POST unified-login'(call): LoginResult {
+      const { email: id, password } = call.body(record({ email: string, password: v.nullish(string) }))
+      const { account, address } = findSignIn(call.data, id) ?? {}
+      if (!account) return { 'login-status': isEmailLike(id) ? 'no-user-email-sent' : 'no-user-for-phone' }
+      if (password === account.password) {
+        return { 'login-status': 'password-ok', 'auth-user': addLogin(call.data, account).authToken }
+      }
+      if (!address) return { 'login-status': password ? 'password-fail-email-fail' : 'no-password-email-fail' }
+      sendLoginLink(call, account, address)
+      return { 'login-status': password ? 'password-fail-email-sent' : 'no-password-email-sent' }
     },
   }),
 

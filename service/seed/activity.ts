@@ -1,72 +1,50 @@
-// The sample activity lists follow from the conversations: comments on one's posts, reactions to them, and mentions.
+// The sample activity lists follow from the conversations: mentions, replies, comments on one's posts, and reactions.
+
 import { isTimelineAddressed } from '../../src/model/conversations/kinds'
-import type { ConversationMessage } from '../../src/model/conversations/message'
-import type { ActivityDetails } from '../../src/model/notifications/activity'
-import { getConversationNotificationType } from '../../src/model/notifications/objectTypes'
-import type { Uuid } from '../../src/model/schema'
-import { raiseCount } from '../counts'
-import { type Data, getSeat, type Thread } from '../data'
+import {
+  addEntry,
+  getNoticeOfMessage,
+  getNoticeOfPost,
+  getNoticeOfReaction,
+  isMeantFor,
+  type Notice,
+  recount,
+} from '../activity'
+import type { Data, Thread } from '../data'
 import { fixedId } from './ids'
 import { getTime } from './script'
-
-interface Happening {
-  userId: Uuid
-  time: Date
-  messageId: Uuid | null
-  details: ActivityDetails
-}
 
 export function addActivity(data: Data, start: Date): void {
   const lastRead = getTime('1d 13:00', start)
   for (const thread of data.threads.values()) {
-    const happenings = [...thread.messages.flatMap((message) => fromMessage(thread, message)), ...fromReactions(thread)]
-    for (const { userId, time, messageId, details } of happenings) {
-      const read = time < lastRead
-      if (!read) raiseCount(data, getSeat(thread, userId).participant, 'conversation-activity')
-      data.activity.push({
-        org_id: thread.conversation.org_id,
-        user_id: userId,
-        notification_timeuuid: fixedId('activity', data.activity.length + 1),
-        notification_time: time,
-        conversation_id: thread.conversation.id,
-        message_id: messageId,
-        read,
-        muted: false,
-        has_badge: !read,
-        details,
-      })
+    for (const [time, notice] of getNotices(thread)) {
+      for (const [userId, participant] of thread.participants) {
+        if (!isMeantFor(notice, userId)) continue
+        const entry = addEntry(data, participant, notice, time)
+        entry.notification_timeuuid = fixedId('activity', data.activity.length)
+        entry.read = time < lastRead
+        entry.has_badge = !entry.read
+      }
     }
   }
+  recount(data, data.activity)
 }
 
-function describe({ conversation }: Thread, author_id: Uuid) {
-  return {
-    conversation_id: conversation.id,
-    conversation_creator_id: conversation.creator_id,
-    conversation_name: conversation.name,
-    conversation_type: conversation.type,
-    conversation_object_type: getConversationNotificationType(conversation),
-    author_id,
+/** The time of a reaction is kept nowhere, so each comes a little later than the one before it. */
+function getNotices(thread: Thread): [Date, Notice][] {
+  const { created_at, creator_id } = thread.conversation
+  const after = (time: Date, steps: number) => new Date(time.getTime() + steps * 61_000)
+  const notices: [Date, Notice][] = []
+  if (isTimelineAddressed(thread.conversation) && creator_id)
+    notices.push([created_at, getNoticeOfPost(thread, creator_id)])
+  for (const message of thread.messages) {
+    notices.push([message.message_time, getNoticeOfMessage(thread, message)])
+    for (const [i, [userId, tag]] of [...(thread.messageReactions.get(message.id) ?? [])].entries()) {
+      notices.push([after(message.message_time, i + 1), getNoticeOfReaction(thread, userId, tag, message)])
+    }
   }
-}
-
-function getPostAuthorIds({ conversation }: Thread): Uuid[] {
-  return isTimelineAddressed(conversation) && conversation.creator_id ? [conversation.creator_id] : []
-}
-
-function fromMessage(thread: Thread, message: ConversationMessage): Happening[] {
-  const { id, type, body, media_ref, message_time, author_id, at_mentions } = message
-  const fields = { message_id: id, message_type: type, message_body: body, message_media_ref: media_ref, message_time }
-  const details: ActivityDetails = ['message', { ...describe(thread, author_id), ...fields }]
-  const userIds = [...getPostAuthorIds(thread), ...(at_mentions?.ids ?? [])]
-  return userIds.map((userId) => ({ userId, time: message_time, messageId: id, details }))
-}
-
-function fromReactions(thread: Thread): Happening[] {
-  return [...thread.participants.values()].flatMap(({ participant_id, participant_reaction_tag: reaction_tag }, i) => {
-    if (!reaction_tag) return []
-    const time = new Date(thread.conversation.created_at.getTime() + (i + 1) * 61_000)
-    const details: ActivityDetails = ['reaction', { ...describe(thread, participant_id), reaction_tag }]
-    return getPostAuthorIds(thread).map((userId) => ({ userId, time, messageId: null, details }))
-  })
+  for (const [i, { participant_id, participant_reaction_tag: tag }] of [...thread.participants.values()].entries()) {
+    if (tag) notices.push([after(created_at, i + 1), getNoticeOfReaction(thread, participant_id, tag)])
+  }
+  return notices
 }

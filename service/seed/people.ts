@@ -1,9 +1,10 @@
 // The sample orgs, a ferry company and a small museum, with their people and groups.
-import type { Group, GroupFlavour } from '../../src/model/groups/group'
+import type { GroupFlavour } from '../../src/model/groups/group'
 import { defaultGlobalMutePreferences } from '../../src/model/notifications/mute'
 import type { Org } from '../../src/model/people/org'
 import type { OrgUser } from '../../src/model/people/orgUser'
 import type { GroupNode } from '../data'
+import { newGroup } from '../hierarchy'
 import { getNameKeys } from '../names'
 import { groupIds, type OrgName, orgIds, type Person, userIds } from './ids'
 import { brandColours, getPicturePath, type Picture } from './pictures'
@@ -41,10 +42,27 @@ const staff: { person: Person; org: OrgName; role: string; home: GroupName; pict
   { person: 'ingrid', org: 'museum', role: 'Curator', home: 'museum' },
 ]
 
-const groups: { key: GroupName; org: OrgName; name: string; flavour: GroupFlavour; parent?: GroupName }[] = [
+interface GroupRow {
+  key: GroupName
+  org: OrgName
+  name: string
+  flavour: GroupFlavour
+  parent?: GroupName
+  /** They are members too, wherever their home is. */
+  managers?: Person[]
+}
+
+const groups: GroupRow[] = [
   { key: 'ferries', org: 'ferries', name: orgs.ferries.name, flavour: 'org_user__org_id' },
   { key: 'office', org: 'ferries', name: 'Head office', flavour: 'org_user__location_id', parent: 'ferries' },
-  { key: 'harbour', org: 'ferries', name: 'Skarvik harbour', flavour: 'org_user__location_id', parent: 'ferries' },
+  {
+    key: 'harbour',
+    org: 'ferries',
+    name: 'Skarvik harbour',
+    flavour: 'org_user__location_id',
+    parent: 'ferries',
+    managers: ['ann'],
+  },
   { key: 'deck', org: 'ferries', name: 'Deck crew', flavour: 'org_user__function_id', parent: 'harbour' },
   { key: 'galley', org: 'ferries', name: 'Galley', flavour: 'org_user__function_id', parent: 'harbour' },
   { key: 'engineRoom', org: 'ferries', name: 'Engine room', flavour: 'org_user__function_id', parent: 'harbour' },
@@ -104,7 +122,7 @@ export function createOrgUsers(start: Date): OrgUser[] {
       location_id: locations.map(({ key }) => groupIds[key]),
       function_id: functions.map(({ key }) => groupIds[key]),
       skill: [],
-      staff_uid: null,
+      staff_uid: String(1001 + Object.keys(names).indexOf(person)),
       profile_pic_url: picture ? getPicturePath(picture) : null,
       managed_pic_url: null,
       profile_text: null,
@@ -131,39 +149,15 @@ export function createOrgUsers(start: Date): OrgUser[] {
   })
 }
 
+/** Their counts and ancestors are left to `refreshHierarchy`. */
 export function createGroups(start: Date): GroupNode[] {
-  return groups.map(({ key, org, name, flavour, parent }) => {
-    const members = staff.filter(({ home }) => home === key)
-    const subgroups = groups.filter((other) => other.parent === key)
-    const everybody = staff.filter(({ home }) => getLineage(home).some((above) => above.key === key))
-    const group: Group = {
-      'mg-cassandra.model/entity': 'mg-model.groups.entities/Groups',
-      org_id: orgIds[org],
-      id: groupIds[key],
-      name,
-      ...getNameKeys(name),
-      join_policy: 'closed',
-      visibility: 'public',
-      flavour,
-      role: null,
-      abstract_org_level: null,
-      member_count: members.length + subgroups.length,
-      user_count: everybody.length,
-      user_counts: { all: everybody.length },
-      creator_id: null,
-      disabled: false,
-      redacted: false,
-      updated_at: start,
-      version: null,
-      external_uid: null,
-      profile_pic_url: null,
-      managed_pic_url: null,
-      profile_text: null,
-      attrs: null,
-      h_attrs: null,
-      h_perms: null,
-      perms: null,
+  return groups.map(({ key, org, name, flavour, parent, managers = [] }) => {
+    const members = new Set([...staff.filter(({ home }) => home === key).map(({ person }) => person), ...managers])
+    return {
+      group: newGroup({ org_id: orgIds[org], id: groupIds[key], name, flavour, updated_at: start }),
+      parentId: parent && groupIds[parent],
+      userIds: [...members].map((person) => userIds[person]),
+      managerIds: managers.map((person) => userIds[person]),
     }
-    return { group, parentId: parent && groupIds[parent], userIds: members.map(({ person }) => userIds[person]) }
   })
 }

@@ -1,6 +1,8 @@
 // The pictures of the sample data: small drawings, so that the repository holds no photographs.
+import type { StoredFile } from '../data'
+import { filePrefix } from '../files'
 
-function drawing(width: number, height: number, shapes: string): string {
+export function drawing(width: number, height: number, shapes: string): string {
   return `<svg xmlns="http://www.w3.org/2000/svg" width="${width}" height="${height}" viewBox="0 0 ${width} ${height}">${shapes}</svg>`
 }
 
@@ -56,12 +58,13 @@ const pictures = {
 
 export type Picture = keyof typeof pictures
 
-export const picturePrefix = '/files/'
-
 export function getPicturePath(picture: Picture): string {
-  return `${picturePrefix}${picture}.svg`
+  return `${filePrefix}${picture}.svg`
 }
 
-export const picturesByPath = new Map(
-  Object.entries(pictures).map(([name, svg]) => [`${picturePrefix}${name}.svg`, svg]),
-)
+export function createPictureFiles(): [path: string, file: StoredFile][] {
+  return Object.entries(pictures).map(([name, content]) => [
+    `${filePrefix}${name}.svg`,
+    { type: 'image/svg+xml', content },
+  ])
+}

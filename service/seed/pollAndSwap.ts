@@ -55,7 +55,7 @@ export function createShiftSwap(ids: Ids, start: Date): Thread['pollOrSwap'] {
       function_id: groupIds.deck,
       shift_time: inDays(start, 4, 6),
       end_time: inDays(start, 4, 14),
-      authority_role: 'org-admin',
+      authority_role: 'manager',
       state: 'active',
       accepted_offer_id: [],
       approved_offer_id: null,

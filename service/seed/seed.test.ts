@@ -93,7 +93,9 @@ test.each([
 test('the timelines hold the news, and the posts of their hashtag', async () => {
   const ann = await signIn('ann')
   const { value } = await ann.call(GetOrgUserFeedTimelinesOkResponseSchema, 'GET', `${orgPath}/newsfeed/timelines`)
-  expect(value.timelines.map(({ id }) => id)).toEqual([timelineIds.news])
+  expect(value.timelines.map(({ name }) => name)).toEqual(
+    expect.arrayContaining(['Company News', 'Head office', '#newferry', 'Ann Lindqvist']),
+  )
 
   const tagged = await ann.call(TimelineFeedReplySchema, 'GET', `${orgPath}/timelines/%23newferry/posts`)
   expect(tagged.posts).toHaveLength(4)

@@ -1,25 +1,26 @@
 // Turns the sample texts into the records that the stand-in starts with.
-import { isUuid } from '../../src/core/ids'
 import { printMediaRef } from '../../src/model/conversations/mediaRef'
 import type { Timeline } from '../../src/model/feeds/timeline'
 import type { Uuid } from '../../src/model/schema'
-import { findMentions } from '../../src/model/text/mentions'
 import { raiseCount } from '../counts'
 import { type Data, getSeat, type Thread } from '../data'
-import { addMessage, addThread, markSeen } from '../threads'
+import { refreshHierarchy } from '../hierarchy'
+import { addMessage, addThread, getMentionedIds, markSeen } from '../threads'
+import { newTimeline, refreshTimelines } from '../timelines'
 import { addActivity } from './activity'
 import { type Chat, chats } from './chats'
-import { chatIds, fixedId, orgIds, type Person, signIns, timelineIds, userIds } from './ids'
+import { createGifFiles, gifs } from './gifs'
+import { chatIds, fixedId, orgIds, type Person, timelineIds, userIds } from './ids'
 import { type Post, posts } from './news'
 import { createGroups, createOrgs, createOrgUsers, getStaffOf } from './people'
-import { getPicturePath, type Picture } from './pictures'
+import { createPictureFiles, getPicturePath, type Picture } from './pictures'
 import { createPoll, createShiftSwap } from './pollAndSwap'
 import { getTime, type Line } from './script'
 
 export function createSeed(start: Date, password: string): Data {
   const data: Data = {
     accounts: (['ann', 'ben', 'cara', 'dan'] as const).map((person) => {
-      return { id: userIds[person], email: signIns[person], password, deviceTokens: new Set() }
+      return { id: userIds[person], password, deviceTokens: new Set() }
     }),
     loginsByToken: new Map(),
     orgs: createOrgs(start),
@@ -31,28 +32,25 @@ export function createSeed(start: Date, password: string): Data {
       createTimeline(orgIds.ferries, timelineIds.newFerry, '#newferry', '#newferry'),
       createTimeline(orgIds.museum, timelineIds.museumNews, 'news', 'Museum News'),
     ],
+    timelineParticipants: [],
     threads: new Map(),
     counts: [],
     activity: [],
+    files: new Map([...createPictureFiles(), ...createGifFiles()]),
+    uploads: [],
+    gifs,
     lastTime: start.getTime(),
   }
+  refreshHierarchy(data)
   for (const chat of chats) addChat(data, chat, start)
   for (const [i, post] of posts.entries()) addPost(data, fixedId('post', i + 1), post, start)
+  refreshTimelines(data)
   addActivity(data, start)
   return data
 }
 
 function createTimeline(org_id: Uuid, id: Uuid, timeline_tag: string, name: string): Timeline {
-  return {
-    org_id,
-    id,
-    owner_type: 'org',
-    owner_id: org_id,
-    timeline_tag,
-    name,
-    visibility: 'public',
-    posting: 'public',
-  }
+  return newTimeline({ org_id, id, owner_type: 'org', owner_id: org_id, timeline_tag, name })
 }
 
 function toUserIds(people: Person[]): Uuid[] {
@@ -128,7 +126,7 @@ function addLines(data: Data, thread: Thread, lines: Line[], start: Date): void 
       body,
       edited,
       media_ref: toMediaRefs(picture)?.map(printMediaRef) ?? null,
-      at_mentions: { ids: findMentions(body).filter(isUuid) },
+      at_mentions: { ids: getMentionedIds(body) },
       reply_to: quoted
         ? { id: quoted.id, author_id: quoted.author_id, body: quoted.body, message_time: quoted.message_time }
         : null,

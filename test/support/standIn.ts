@@ -1,6 +1,7 @@
 // What a test can do to a running stand-in: work its controls, and act as one of the sample people over its real API.
 import { randomUUID } from 'node:crypto'
 import type { ControlName } from '../../service/controls'
+import type { Mail } from '../../service/data'
 import { defaultPassword, type OrgName, orgIds, type Person, signIns, userIds } from '../../service/seed/ids'
 import type { NextAnswer, ReceivedRequest } from '../../service/world'
 import { toJson } from '../../src/core/json'
@@ -45,6 +46,8 @@ export function controlStandIn(url: string) {
 
     /** The calls of the API since the last reset, oldest first, those during an outage included. */
     getRequests: (): Promise<ReceivedRequest[]> => post('requests'),
+    /** What the service would have sent by e-mail or SMS, oldest first. */
+    getMails: (): Promise<Mail[]> => post('mails'),
   }
 }
 

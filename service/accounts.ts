@@ -1,0 +1,37 @@
+// Finding an account by what somebody types, and signing it in.
+import { randomUUID } from 'node:crypto'
+import { normalizeEmail, normalizePhone } from '../src/model/people/names'
+import type { OrgUser } from '../src/model/people/orgUser'
+import { type Account, type Data, isActive, type Login } from './data'
+import type { Call } from './routing'
+
+export function findAccount(data: Data, orgUser: OrgUser): Account | undefined {
+  return isActive(orgUser) ? data.accounts.find(({ id }) => id === orgUser.user_id) : undefined
+}
+
+export function getAddresses(orgUser: OrgUser): string[] {
+  return [...orgUser.registered_email, ...orgUser.registered_phone]
+}
+
+/** The login id is an e-mail address, a phone number or a staff id. `address` is where a login link would go. */
+export function findSignIn(data: Data, loginId: string): { account: Account; address: string | undefined } | undefined {
+  const forms = [normalizeEmail(loginId), normalizePhone(loginId)]
+  for (const orgUser of data.orgUsers) {
+    const account = findAccount(data, orgUser)
+    const addresses = getAddresses(orgUser)
+    const address = addresses.find((known) => forms.includes(known))
+    if (account && (address || orgUser.staff_uid === loginId.trim()))
+      return { account, address: address ?? addresses[0] }
+  }
+  return undefined
+}
+
+export function addLogin(data: Data, account: Account): Login {
+  const login = { account, authToken: { id: account.id, token: randomUUID(), updated_at: new Date() } }
+  data.loginsByToken.set(login.authToken.token, login)
+  return login
+}
+
+export function sendLoginLink({ data, sendMail }: Call, account: Account, to: string): void {
+  sendMail({ to, text: 'Here is your link to log in.', link: `/m.html?t=${addLogin(data, account).authToken.token}` })
+}

@@ -1,0 +1,68 @@
+// The e-mail addresses and phone numbers with which a person can sign in.
+import * as v from 'valibot'
+import { isEmailLike } from '../../src/model/onboarding/recoverLogin'
+import { normalizeEmail, normalizePhone } from '../../src/model/people/names'
+import type { OrgUser } from '../../src/model/people/orgUser'
+import { permissionKeys } from '../../src/model/permissions/keys'
+import { boolean, record, string } from '../../src/model/schema'
+import { findAccount, sendLoginLink } from '../accounts'
+import { getOrgUser } from '../data'
+import { refuse } from '../http'
+import { inOrg, type OrgCall, requirePermission } from '../routing'
+import { changeOrgUser } from './people'
+
+const kinds = {
+  email: { field: 'registered_email', channel: 'email', normalize: normalizeEmail, isValid: isEmailLike },
+  phone: {
+    field: 'registered_phone',
+    channel: 'sms',
+    normalize: normalizePhone,
+    isValid: (number: string) => /^\+?\d[\d-]+\d$/.test(number),
+  },
+} as const
+type Kind = keyof typeof kinds
+
+const RegistrationSchema = record({
+  email: v.optional(string),
+  phone: v.optional(string),
+  'contact-back?': v.nullish(boolean),
+})
+
+/** The person of the path, if the caller may manage how they sign in. A new user is one who was never seen. */
+export function getManagedOrgUser(call: OrgCall): OrgUser {
+  const orgUser = getOrgUser(call.data, call.org.id, call.params.userId)
+  const forNewUsers = orgUser.first_seen ? [] : [permissionKeys.manageNewUserDevices]
+  if (orgUser !== call.orgUser) requirePermission(call, permissionKeys.manageAllUserDevices, ...forNewUsers)
+  return orgUser
+}
+
+function register(call: OrgCall, kind: Kind) {
+  const { field, channel, normalize, isValid } = kinds[kind]
+  const orgUser = getManagedOrgUser(call)
+  const input = call.body(RegistrationSchema)
+  const address = normalize(input[kind] ?? '')
+  if (!isValid(address)) refuse(400, `The ${kind} is not valid`)
+  if (call.data.orgUsers.some((other) => other.user_id !== orgUser.user_id && other[field].includes(address))) {
+    refuse(409, [`org-users/registered-${kind}-not-unique`, orgUser, address])
+  }
+  changeOrgUser(orgUser, { [field]: [...new Set([...orgUser[field], address])] })
+  const account = findAccount(call.data, orgUser)
+  if (!input['contact-back?'] || !account) return [`org-users/${channel}-skipped`, orgUser, address]
+  sendLoginLink(call, account, address)
+  return ['ok', orgUser, address]
+}
+
+function deregister(call: OrgCall, kind: Kind): OrgUser {
+  const { field, normalize } = kinds[kind]
+  const orgUser = getManagedOrgUser(call)
+  const address = normalize(call.params.address ?? '')
+  if (!orgUser[field].includes(address)) refuse(404, `The ${kind} is not registered`)
+  return changeOrgUser(orgUser, { [field]: orgUser[field].filter((other) => other !== address) })
+}
+
+export const contactRoutes = inOrg({
+  'POST org-users/:userId/registered-emails': (call) => register(call, 'email'),
+  'DELETE org-users/:userId/registered-emails/:address': (call) => deregister(call, 'email'),
+  'POST org-users/:userId/registered-phones': (call) => register(call, 'phone'),
+  'DELETE org-users/:userId/registered-phones/:address': (call) => deregister(call, 'phone'),
+})

@@ -1,0 +1,149 @@
+// Searching the people and groups of an org, and paging through them by name.
+import * as v from 'valibot'
+import { FocusGroupsQuerySchema, type MemberEntry, OrgGroupsQuerySchema } from '../../src/model/api/directory'
+import { extend } from '../../src/model/derive'
+import type { Group } from '../../src/model/groups/group'
+import type { MemberWithEntity } from '../../src/model/groups/member'
+import { getOrgUserDenorm } from '../../src/model/people/denorm'
+import { findDisplayName, normalizeName } from '../../src/model/people/names'
+import type { OrgUser } from '../../src/model/people/orgUser'
+import { record, string, type Uuid, uuid } from '../../src/model/schema'
+import { type GroupNode, getActiveOrgUsers } from '../data'
+import { getGroupNode, getListedGroups, getSubtree, getUserIdsIn } from '../hierarchy'
+import { refuse } from '../http'
+import { bySortName, isFoundBy } from '../names'
+import { getPageByNames, limitText, type NameKey } from '../paging'
+import { inOrg, type OrgCall } from '../routing'
+
+const searchPageSize = 50
+const text = v.optional(string)
+const SearchSchema = record({ q: string, limit: limitText, only: v.optional(v.picklist(['groups', 'users'])) })
+const MembersQuerySchema = record({
+  depth: v.optional(v.picklist(['all', '1'])),
+  limit: limitText,
+  prefix: text,
+  'after-name': text,
+  'after-id': v.optional(uuid),
+  'before-name': text,
+  'before-id': v.optional(uuid),
+})
+const AroundNameSchema = record({ 'sort-name': string, dir: v.picklist(['asc', 'desc', 'both']), limit: limitText })
+
+const getGroupKey = ({ sort_name, id }: Group): NameKey => [sort_name, id]
+const getPersonKey = ({ sort_name, user_id }: OrgUser): NameKey => [sort_name ?? '', user_id]
+
+export function isPersonFoundBy(search: string, orgUser: OrgUser): boolean {
+  return isFoundBy(search, findDisplayName(orgUser) ?? null) || isFoundBy(search, orgUser.username)
+}
+
+function findPeople({ data, org }: OrgCall, search: string): OrgUser[] {
+  return getActiveOrgUsers(data, org.id)
+    .filter((orgUser) => isPersonFoundBy(search, orgUser))
+    .sort(bySortName)
+}
+
+function getAroundName<T>(
+  items: T[],
+  getKey: (item: T) => NameKey,
+  query: v.InferOutput<typeof AroundNameSchema>,
+  id?: Uuid,
+) {
+  const { 'sort-name': name, dir, limit } = query
+  const before = getPageByNames(items, getKey, { limit, 'before-name': name, 'before-id': id })
+  const after = getPageByNames(items, getKey, { limit, 'after-name': name, 'after-id': id })
+  const named = items.filter((item) => getKey(item)[1] === id)
+  return { asc: after, desc: before, both: [...before, ...named, ...after] }[dir]
+}
+
+function getMembers({ data, org, orgUser }: OrgCall, top: GroupNode): MemberWithEntity[] {
+  const subtree = getSubtree(data, top)
+  const listed = getListedGroups(data, orgUser)
+  if (!listed.includes(top.group)) refuse(403, 'The group is private')
+  const toRow = (member: Group | OrgUser, member_id: Uuid, member_level: number) => ({
+    org_id: org.id,
+    group_id: top.group.id,
+    group_attrs: top.group.attrs,
+    group_perms: top.group.perms,
+    member_id,
+    member_level,
+    member_name: findDisplayName(member) ?? null,
+    member_sort_name: member.sort_name,
+    member_attrs: member.attrs,
+    member_perms: member.perms,
+  })
+  const groups = subtree
+    .filter(({ group }) => group !== top.group && listed.includes(group))
+    .map(({ group, level }): MemberWithEntity => {
+      return {
+        member: { ...toRow(group, group.id, level - 1), member_type: 'group', org_user_member_denorm: null },
+        group,
+      }
+    })
+  const people = getActiveOrgUsers(data, org.id).flatMap((person): MemberWithEntity[] => {
+    const home = subtree.find(({ userIds }) => userIds.includes(person.user_id))
+    if (!home) return []
+    const row = { ...toRow(person, person.user_id, home.level), org_user_member_denorm: getOrgUserDenorm(person) }
+    return [{ member: { ...row, member_type: 'user' }, 'org-user': person }]
+  })
+  return [...groups, ...people]
+}
+
+export const directoryRoutes = inOrg({
+  'GET org-users'(call) {
+    const { q, limit = searchPageSize } = call.query(SearchSchema)
+    return findPeople(call, q).slice(0, limit)
+  },
+
+  'GET users-and-groups'(call) {
+    const { q, only, limit = searchPageSize } = call.query(SearchSchema)
+    const people = only === 'groups' ? [] : findPeople(call, q)
+    const groups =
+      only === 'users' ? [] : getListedGroups(call.data, call.orgUser, ({ group }) => isFoundBy(q, group.name))
+    return [
+      ...people.map((person): MemberEntry => ['user', person]),
+      ...groups.map((group): MemberEntry => ['group', group]),
+    ]
+      .sort((a, b) => bySortName(a[1], b[1]))
+      .slice(0, limit)
+  },
+
+  'GET groups/:groupId/members'(call) {
+    const { depth, prefix = '', ...page } = call.query(MembersQuerySchema)
+    const members = getMembers(call, getGroupNode(call.data, call.org.id, call.params.groupId)).filter(
+      ({ member }) =>
+        (depth !== '1' || member.member_level === 1) &&
+        (member.member_sort_name ?? '').startsWith(normalizeName(prefix)),
+    )
+    return getPageByNames(members, ({ member }) => [member.member_sort_name ?? '', member.member_id], page)
+  },
+
+  'GET org-users-in-sort-name-order'({ data, org, query }) {
+    const request = query(extend(AroundNameSchema, { 'user-id': v.optional(uuid) }))
+    return getAroundName(getActiveOrgUsers(data, org.id), getPersonKey, request, request['user-id'])
+  },
+
+  'GET groups-in-sort-name-order'({ data, orgUser, query }) {
+    const request = query(extend(AroundNameSchema, { 'group-id': v.optional(uuid), flavour: text }))
+    const groups = getListedGroups(data, orgUser, ({ group }) => !request.flavour || group.flavour === request.flavour)
+    return getAroundName(groups, getGroupKey, request, request['group-id'])
+  },
+
+  'POST groups-excluding-subtrees'({ data, org, orgUser, body }) {
+    const { flavour, exclusions, ...page } = body(OrgGroupsQuerySchema)
+    const excluded = (exclusions ?? []).flatMap((id) => getSubtree(data, getGroupNode(data, org.id, id)))
+    const isWanted = ({ group }: GroupNode) =>
+      (!flavour || group.flavour === flavour) && !excluded.some((node) => node.group === group)
+    return getPageByNames(getListedGroups(data, orgUser, isWanted), getGroupKey, page)
+  },
+
+  // The groups of another flavour that share people with the focus groups: the jobs at a place, or the places of a job.
+  'POST groups/pivot-groups'({ data, org, orgUser, body }) {
+    const { 'focus-groups': ids, ...page } = body(FocusGroupsQuerySchema)
+    const focus = ids.map((id) => getGroupNode(data, org.id, id))
+    const userIds = new Set(focus.flatMap((node) => [...getUserIdsIn(data, node)]))
+    const usedFlavours = [null, 'org_user__org_id', ...focus.map(({ group }) => group.flavour)]
+    const isPivot = (node: GroupNode) =>
+      !usedFlavours.includes(node.group.flavour) && [...getUserIdsIn(data, node)].some((id) => userIds.has(id))
+    return getPageByNames(getListedGroups(data, orgUser, isPivot), getGroupKey, page)
+  },
+})

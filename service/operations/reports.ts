@@ -1,0 +1,26 @@
+// What clients report: offensive content, and lines for the action log. Tests find both in the list of requests.
+import * as v from 'valibot'
+import { record, string, uuid } from '../../src/model/schema'
+import { findOrgUser } from '../data'
+import { refuse } from '../http'
+import { signedIn } from '../routing'
+
+const ReportSchema = record({ tag: string, 'org-id': uuid, 'element-id': uuid, 'element-id-2': v.optional(uuid) })
+
+export const reportRoutes = signedIn({
+  'POST log'({ body }) {
+    body(record({ 'action-key': string }))
+  },
+
+  'POST report-content'({ data, me, body, sendMail }) {
+    const { tag, 'org-id': orgId, 'element-id': id, 'element-id-2': innerId } = body(ReportSchema)
+    const reporter = findOrgUser(data, orgId, me) ?? refuse(403, 'Not a member of this org')
+    const thread = data.threads.get(id)
+    const isKnown = innerId
+      ? thread?.messages.some((message) => message.id === innerId)
+      : thread || findOrgUser(data, orgId, id) || data.groups.some(({ group }) => group.id === id)
+    if (!isKnown) refuse(404, 'No such content')
+    const to = data.orgs.find((org) => org.id === orgId)?.report_email ?? 'moderators@example.org'
+    sendMail({ to, text: `${reporter.name} has reported the ${tag} ${innerId ?? id}.` })
+  },
+})
