@@ -1,16 +1,23 @@
 // Merging a page must cost no more than in proportion to the length of the window.
-import { mergePage } from '../src/state/windowList/merging'
-import { defaultWindowList, toEntry } from '../src/state/windowList/windowList'
+import { mergePage } from '../src/state/windowList/pages'
+import { defaultWindowList, toEntry, type WindowListQuery } from '../src/state/windowList/windowList'
 import { type Measurement, measureRatio } from './measure'
 
 const toEntries = (from: number, length: number) =>
   Array.from({ length }, (_, i) => toEntry(`id-${from + i}`, new Date((from + i) * 1000), { body: 'Hello' }))
 
 function prepareMerge(windowLength: number): () => void {
-  const list = { ...defaultWindowList, showing: toEntries(25, windowLength) }
-  const page = { point: 'start', entries: toEntries(0, 25), reaches: [] } as const
+  const rules = { home: 'end' } as const
+  const list = mergePage(
+    defaultWindowList,
+    { point: 'init', filt: null },
+    { entries: toEntries(25, windowLength) },
+    rules,
+  )
+  const query: WindowListQuery = { point: 'start', filt: null, from: [new Date(25_000), 'id-25'] }
+  const page = { entries: toEntries(0, 25) }
   return () => {
-    for (let i = 0; i < 50; i++) mergePage(list, page, { home: 'end' })
+    for (let i = 0; i < 50; i++) mergePage(list, query, page, rules)
   }
 }
 

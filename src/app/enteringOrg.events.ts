@@ -23,7 +23,8 @@ onEvent('select-org', ({ state }, orgId) => {
   if (!state.orgs[orgId]) return undefined
   const selected = { ...state, selectedOrgId: orgId }
   return [
-    orgId !== state.selectedOrgId && [{ state: selected }, recordResume(selected)],
+    // The lists of an org get no live changes while another org is selected.
+    orgId !== state.selectedOrgId && [{ state: selected, dispatch: ['winlist/catch-up'] }, recordResume(selected)],
     { dispatchAll: [['refresh-org-user-data'], ['set-view', 'conversations-view']] },
   ]
 })
@@ -34,7 +35,7 @@ onEvent('refresh-org-user-data', ({ state: { user, selectedOrgId: orgId } }) => 
   return {
     dispatchAll: [
       ['get-auth-user-notification-counts'],
-      ['conversations/catch-up', orgId],
+      ['conversations/update-recent-conversations', orgId, { archived: false, point: 'init' }],
       ['dedup-conversation-participants', orgId],
       ['get-all-auth-user-groups', orgId],
     ],

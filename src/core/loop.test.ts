@@ -145,7 +145,7 @@ test('the bus delivers in order, after the publisher has returned, to those stil
   subscribe('scroll-container/do-scroll-to', (offset) => heard.push(offset))
   const end = subscribe('scroll-container/do-scroll-to', () => heard.push('ended'))
   publish('scroll-container/do-scroll-to', 0)
-  publish('scroll-container/update', true)
+  publish('scroll-container/do-scroll-to-home', true)
   publish('scroll-container/do-scroll-to', 7)
   end()
   await Promise.resolve()

@@ -85,7 +85,7 @@ describe('a reply', () => {
   test('drops the bad items of a list', async () => {
     askForPeople()
     await answer(0, json([{ name: 'no ids' }, anOrgUser()]))
-    expect(heard).toEqual([['ok', [anOrgUser()]]])
+    expect(heard).toEqual([['ok', Object.assign([anOrgUser()], { dropped: 1 })]])
   })
 
   const support = 'hmm something’s wrong - contact  for help'

@@ -1,4 +1,4 @@
-// What the state knows of scrolling: where it last stopped, and whether a list is to jump to its home end.
+// What the state knows of scrolling: where it last stopped, and the counters that all window lists share.
 import * as v from 'valibot'
 import { boolean, closedRecord, type Infer, integer, keywordOf } from '../model/schema'
 import { question, unsaved } from './spelling'
@@ -19,4 +19,10 @@ export const ScrollContainerStateSchema = closedRecord({
 export type ScrollContainerState = Infer<typeof ScrollContainerStateSchema>
 
 /** What all window lists share. */
-export const WindowListsSchema = closedRecord({ scrollOnNextUpdate: v.number(), lastFetchNumber: unsaved(integer, 0) })
+export const WindowListsSchema = closedRecord({
+  /** Saved files hold this counter; a list that is to go home hears of it on the bus. */
+  scrollOnNextUpdate: v.number(),
+  lastFetchNumber: unsaved(integer, 0),
+  /** Counts the connections of the live stream. A list that holds another number has missed live changes. */
+  streamNumber: unsaved(integer, 0),
+})

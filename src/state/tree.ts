@@ -111,7 +111,7 @@ export const initialAppDb: State = {
   log: [],
   orgsView: {},
   scrollContainer: null,
-  windowList: { scrollOnNextUpdate: 0, lastFetchNumber: 0 },
+  windowList: { scrollOnNextUpdate: 0, lastFetchNumber: 0, streamNumber: 0 },
   giphySearch: defaultGifSearch,
   mentionSuggestions: defaultMentionSuggestions,
   photoViewer: { urls: {} },

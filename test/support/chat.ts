@@ -51,6 +51,7 @@ export function aMessageFrame(message: ConversationMessage, more: object = {}): 
 
 export function getShownBodies(): string {
   return read('winlist/data', ['messages', ...chat])
-    .showing.map(({ item }) => (item as ShownMessage).body)
+    .showing.map(({ item }) => item as ShownMessage)
+    .map((message) => (read('messages/unsent-edit', message.id) ?? message).body)
     .join(' ')
 }

@@ -16,6 +16,7 @@ export function ConversationsPage() {
           id="recent-conversations"
           address={['conversations', orgId, archived]}
           Row={ConversationListItem}
+          empty={archived ? 'No archived Tolks' : 'No Tolks yet'}
         />
       )}
     </TopNavPage>

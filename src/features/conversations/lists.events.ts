@@ -10,7 +10,6 @@ import { isTopView, setView, withScrollOffset } from '../../state/viewStack'
 import {
   defineList,
   fetchList,
-  findList,
   type ListFetch,
   updateList,
   withLiveEntries,
@@ -37,8 +36,6 @@ declare module '../../core/events' {
       reply: { posts: ParticipantFeedPost[] },
     ]
     'remove-conversation-from-list': [orgId: Uuid, which: Which, conversationId: Uuid]
-    /** The org was entered, or the live stream is back. */
-    'conversations/catch-up': [orgId: Uuid]
     'conversations/switch-view': []
   }
 }
@@ -56,14 +53,6 @@ defineList('conversations', {
 onEvent('conversations/update-recent-conversations', ({ state }, orgId, { archived, point = 'start' }) =>
   fetchList(state, ['conversations', orgId, archived], { point, supersede: point === 'init' || point === 'replace' }),
 )
-
-// The archive is fetched when it is first shown; only from then on can it fall behind.
-onEvent('conversations/catch-up', ({ state }, orgId) => [
-  { dispatch: ['conversations/update-recent-conversations', orgId, { archived: false, point: 'init' }] },
-  findList(state, ['conversations', orgId, true])?.fetchNumber !== 0 && {
-    dispatch: ['conversations/update-recent-conversations', orgId, { archived: true, point: 'init' }],
-  },
-])
 
 onEvent('conversations/recent-conversations-query', ({ state }, orgId, { archived }, { point, from, fetchNumber }) => {
   const userId = state.user.authUser?.id

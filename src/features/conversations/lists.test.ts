@@ -11,7 +11,7 @@ const getIds = (archived: boolean) =>
 
 function startWithList() {
   const story = startStory()
-  story.send('conversations/catch-up', orgId)
+  story.send('conversations/update-recent-conversations', orgId, { archived: false, point: 'init' })
   story.take('user-newsfeed').answer({ posts: [post(1, 30), post(2, 20), post(3, 10)] })
   return story
 }

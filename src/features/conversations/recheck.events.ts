@@ -64,7 +64,9 @@ onEvent('mg-webui.handlers.fetch/rx-get-participants-for-conversation-ids', ({ s
     const isListedTwice = rows.some(
       (row) => row.archived === archived && row.post.conversation_id === post.conversation_id,
     )
-    if (!participant || isListedTwice) return [removal]
+    // An outdated row would overwrite the newer copy that the other list has fetched, or is about to.
+    const isOutdated = findList(state, ['conversations', orgId, isInArchive])?.outdated
+    if (!participant || isListedTwice || isOutdated) return [removal]
     return [
       removal,
       ['conversations/rx-recent-conversations', orgId, { archived, stream: true }, { posts: [{ ...post, archived }] }],

@@ -46,13 +46,19 @@ export function MessageItem({ item: message, isPartitionLeader }: RowProps<Shown
       {editing === 'fail/edit' && (
         <Failure
           text="Send failed"
-          choices={{ retry: ['messages/send-edit-message', orgId, conversationId, messageId] }}
+          choices={{
+            retry: ['messages/send-edit-message', orgId, conversationId, messageId],
+            cancel: ['messages/give-up-change', orgId, conversationId, messageId],
+          }}
         />
       )}
       {editing === 'fail/delete' && (
         <Failure
           text="Delete failed"
-          choices={{ retry: ['messages/delete-message', orgId, conversationId, messageId] }}
+          choices={{
+            retry: ['messages/delete-message', orgId, conversationId, messageId],
+            cancel: ['messages/give-up-change', orgId, conversationId, messageId],
+          }}
         />
       )}
     </li>

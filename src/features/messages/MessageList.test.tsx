@@ -25,10 +25,11 @@ test('a message that arrives among 500 renders its own row and no other', { time
     if (vnode.type === MessageItem) rendered.add((vnode.props as { item?: { body: string } }).item?.body)
     if (vnode.type === 'time') rendered.add(`time ${(vnode.props as { dateTime?: string }).dateTime}`)
   }
+  const drawn = container.querySelectorAll('.type-message').length
   story.send('rx-stream-frame', aMessageFrame(nth(501)))
   await act(showFrame)
 
-  expect(container.querySelectorAll('.type-message')).toHaveLength(501)
+  expect(container.querySelectorAll('.type-message')).toHaveLength(drawn + 1)
   expect(rendered).toEqual(new Set(['501', `time ${nth(501).message_time.toISOString()}`]))
 })
 

@@ -1,7 +1,7 @@
 // The messages of a conversation, oldest first, and after them those that are still on their way.
 import { useSubscription } from '../../core/useSubscription'
 import type { ShownMessage } from '../../state/org/messages'
-import { WindowList } from '../../widgets/windowList/WindowList'
+import { type RowProps, WindowList } from '../../widgets/windowList/WindowList'
 import { InflightMessageItem, MessageItem } from './MessageItem'
 import type { Place } from './storedMessages'
 
@@ -11,19 +11,29 @@ export function startsRun(previous: ShownMessage, message: ShownMessage): boolea
   return message.author_id !== previous.author_id || pause > 60_000
 }
 
+/** While an edit is under way or has failed, the row shows the new text over the service's copy. */
+function MessageRow({ item, isPartitionLeader }: RowProps<ShownMessage>) {
+  const edit = useSubscription('messages/unsent-edit', item.id)
+  return (
+    <MessageItem item={edit ? ({ ...item, ...edit } as ShownMessage) : item} isPartitionLeader={isPartitionLeader} />
+  )
+}
+
 export function MessageList({ orgId, conversationId }: Place) {
   const unreadFrom = useSubscription('messages/unread-from', conversationId)
+  const screen = useSubscription('conversations/show-messages-view')
   const inflight = useSubscription('conversations/org-conversation-inflight-messages', conversationId)
   return (
     <WindowList
       address={['messages', orgId, conversationId]}
       id="conversation-messages"
       className="messages-container"
-      Row={MessageItem}
+      Row={MessageRow}
       startsPartition={startsRun}
       homeTarget="bottom"
       stickToBottom
-      markerValue={unreadFrom}
+      markerValue={screen?.targetMarker ?? unreadFrom}
+      initialElement={screen?.initialElement ?? undefined}
       notifyScrollStopped={['winlist/find-visible-in-viewport']}
       postContent={inflight?.map((entry) => (
         <InflightMessageItem key={entry.message.client_id} orgId={orgId} conversationId={conversationId} {...entry} />

@@ -30,7 +30,9 @@ onEvent('messages/assoc-edit-message', ({ state, newId }, orgId, conversationId,
 }))
 
 onEvent('messages/edit-message', ({ state }, orgId, conversationId, message) => ({
-  state: updateOrgState(state, orgId, (org) => borrowComposer(org, conversationId, toDraft(org, message))),
+  state: updateOrgState(state, orgId, (org) =>
+    borrowComposer(org, conversationId, toDraft(org, org.unsentEdits.get(message.id) ?? message)),
+  ),
   focusMessageForm: true,
 }))
 

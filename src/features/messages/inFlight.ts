@@ -2,7 +2,7 @@
 import { keepIfEqual, withBranch } from '../../core/values'
 import type { Uuid } from '../../model/schema'
 import type { NotificationFailure } from '../../state/org/activity'
-import type { EditingState, InflightMessage } from '../../state/org/messages'
+import type { EditingState, InflightMessage, UnsentEdit } from '../../state/org/messages'
 import type { OrgState } from '../../state/org/orgState'
 
 export function findInflight(org: OrgState | undefined, conversationId: Uuid, clientId: Uuid | null | undefined) {
@@ -46,12 +46,13 @@ export function findEditingState(
   return org?.conversationMessageEditingState.get(conversationId)?.[messageId]
 }
 
-/** Whatever failed for this message before is superseded by it. */
+/** The new editing state ends an earlier failure of this message, and takes the place of its unsent edit. */
 export function withEditingState(
   org: OrgState,
   conversationId: Uuid,
   messageId: Uuid,
   editing: EditingState | undefined,
+  edit?: UnsentEdit,
 ): OrgState {
   if (findEditingState(org, conversationId, messageId) === editing) return org
   const all = org.conversationMessageEditingState
@@ -59,6 +60,7 @@ export function withEditingState(
   return {
     ...org,
     ...withoutFailures(org, (failure) => failure.notification_timeuuid === messageId),
+    unsentEdits: org.unsentEdits.set(messageId, edit),
     conversationMessageEditingState: all.set(conversationId, editing ? { ...others, [messageId]: editing } : others),
   }
 }

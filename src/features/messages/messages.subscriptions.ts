@@ -7,7 +7,7 @@ import { canEditConversation } from '../../model/permissions/check'
 import type { Uuid } from '../../model/schema'
 import type { MentionSearch } from '../../state/mentionSuggestions'
 import type { EditMessageDraft } from '../../state/org/drafts'
-import type { EditingState, InflightMessage } from '../../state/org/messages'
+import type { EditingState, InflightMessage, UnsentEdit } from '../../state/org/messages'
 import { readOrg } from '../../state/org/readOrg'
 import type { ShowMessagesView } from '../../state/org/showMessagesView'
 import { isSendEnabled } from './draft'
@@ -28,6 +28,7 @@ declare module '../../core/subscriptions' {
     'messages/can-send?': (conversationId: Uuid) => boolean
     'messages/org-conversation-editing-state': (conversationId: Uuid) => Partial<Record<Uuid, EditingState>> | undefined
     'messages/editing-state': (conversationId: Uuid, messageId: Uuid) => EditingState | undefined
+    'messages/unsent-edit': (messageId: Uuid) => UnsentEdit | undefined
     /** The name of somebody else who is typing. */
     'messages/typing-name': (conversationId: Uuid) => string | undefined
     /** From this time on the messages are unread; undefined when none was ever read. */
@@ -36,7 +37,7 @@ declare module '../../core/subscriptions' {
   }
 }
 
-/** The conversation list knows of a message that the open conversation does not show. */
+/** There are messages after the last one that the open conversation holds. */
 function isBehind(conversationId: Uuid): boolean {
   const list = readOrg('conversationMessages')?.get(conversationId)?.windowList
   const rows = [readOrg('conversationsView'), readOrg('archivedConversationsView')].flatMap(
@@ -44,7 +45,8 @@ function isBehind(conversationId: Uuid): boolean {
   )
   const latest = rows.find(({ id }) => id === conversationId)?.item.conversation_last_message_time
   const lastShown = list?.showing.at(-1)?.item.message_time
-  return !list?.inFlight && latest !== undefined && lastShown !== undefined && latest > lastShown
+  if (!list || list.inFlight || lastShown === undefined) return false
+  return !list.atEnd || (latest !== undefined && latest > lastShown)
 }
 
 defineSubscriptions({
@@ -75,6 +77,7 @@ defineSubscriptions({
   'messages/org-conversation-editing-state': (_, id) =>
     readOrg('conversationMessageEditingState')?.get(id) ?? undefined,
   'messages/editing-state': (_, id, messageId) => read('messages/org-conversation-editing-state', id)?.[messageId],
+  'messages/unsent-edit': (_, messageId) => readOrg('unsentEdits')?.get(messageId),
 
   'messages/typing-name': (_, id) => {
     const activities = readOrg('conversationActivityNotifications')?.get(id)

@@ -12,8 +12,13 @@ import {
 import { anId, aParticipant, benId, chatId, orgId } from '../../../test/support/records'
 import { type Story, startStory } from '../../../test/support/story'
 import { provideInput } from '../../core/events'
+import { toJson } from '../../core/json'
+import { setLogWriter } from '../../core/log'
 import { getState } from '../../core/store'
 import { read } from '../../core/subscriptions'
+import { ConversationMessageSchema } from '../../model/conversations/message'
+import { each } from '../../server/replies'
+import { findNeededFetch } from '../../state/windowList/fetching'
 
 const address = ['messages', ...chat] as const
 const arrive = (story: Story, n: number) => story.send('rx-stream-frame', aMessageFrame(nth(n)))
@@ -29,54 +34,30 @@ test('the top always fetches older messages, by the id that the service knows', 
   expect(getShownBodies()).toBe(numbers(1, 51))
 })
 
-test.each([
-  ['whose pages meet is closed', 40, page(26, 40), page(15, 39), numbers(1, 40)],
-  ['that is too wide drops the old rows, never the new message', 100, page(26, 50), page(75, 99), numbers(75, 100)],
-])('a gap before a live message %s', (_, arrived, after, before, shown) => {
+test("a message that was lost before the reply to one's own is not hidden by reopening", () => {
   const story = startInChat(page(1, 25))
-  arrive(story, arrived)
-  story.send('winlist/fetch', address, { point: 'end' })
-  story.take('get-messages-between-ids').answer({ after, before })
-  expect(getShownBodies()).toBe(shown)
+  story.send('add-messages-to-conversation-winlist', ...chat, [nth(27)])
+  story.send('conversations/close-conversation', ...chat)
+  openChat(story).answer(page(27, 51))
+  story.send('winlist/fetch', address, { point: 'start' })
+  story.take('get-messages-in-conversation').answer(page(2, 26))
+  expect(getShownBodies()).toBe(numbers(2, 51))
 })
 
-test('after a lost stream the newest page supersedes a fetch that hangs, whose failure is not reported', () => {
+test('a full page with an unreadable message is not all there is', () => {
+  setLogWriter(() => {})
+  const sent = JSON.parse(toJson([...page(27, 50), { id: 'broken' }]))
+  const story = startInChat(each(ConversationMessageSchema)(sent))
+  story.send('winlist/fetch', address, { point: 'start' })
+  expect(story.take('get-messages-in-conversation').params.before).toBe(anId(27))
+})
+
+test('after a lost stream a fetch that hangs no longer counts, and its failure is not reported', () => {
   const story = startInChat(page(26, 50))
   story.send('winlist/fetch', address, { point: 'start' })
-  const hanging = story.take('get-messages-in-conversation')
-  story.send('subscribed-to-user-chan')
-  hanging.fail()
-  story.take('get-messages-in-conversation').answer(page(28, 52))
-  expect([getShownBodies(), getState().warnings]).toEqual([numbers(26, 52), null])
-})
-
-test('a closed conversation that missed messages hides no gap behind those that arrive later', () => {
-  const story = startInChat(page(1, 25))
-  story.send('conversations/close-conversation', ...chat)
-  story.send('subscribed-to-user-chan')
-  for (const n of range(41, 70)) arrive(story, n)
-  openChat(story).answer(page(46, 70))
-  expect(getShownBodies()).toBe(numbers(46, 70))
-})
-
-test('when catching up has failed, the next live message fetches what was missed', () => {
-  const story = startInChat(page(1, 2))
   story.send('subscribed-to-user-chan')
   story.take('get-messages-in-conversation').fail()
-  arrive(story, 4)
-  story.take('get-messages-in-conversation').answer(page(1, 4))
-  expect(getShownBodies()).toBe('1 2 3 4')
-})
-
-test('a closed conversation takes messages while its first page is on its way, and edits at any time', () => {
-  const story = startStory()
-  const call = openChat(story)
-  story.send('conversations/close-conversation', ...chat)
-  arrive(story, 3)
-  call.answer(page(1, 2))
-  story.send('subscribed-to-user-chan')
-  story.send('rx-stream-frame', aMessageFrame(nth(1, { body: 'edited' })))
-  expect(getShownBodies()).toBe('edited 2 3')
+  expect([findNeededFetch(read('winlist/data', address), []), getState().warnings]).toEqual([{ point: 'init' }, null])
 })
 
 test('a message that arrives before the first page stays, and a failed page is reported', () => {
@@ -84,7 +65,7 @@ test('a message that arrives before the first page stays, and a failed page is r
   const call = openChat(story)
   arrive(story, 3)
   call.answer(page(1, 2))
-  story.send('winlist/fetch', address, { point: 'start' })
+  story.send('winlist/fetch', address, { point: 'end' })
   story.take('get-messages-in-conversation').fail()
   expect([getShownBodies(), read('winlist/data', address).inFlight]).toEqual(['1 2 3', false])
   expect(getState().warnings).toMatchObject([{ message: 'There was a Network error' }])

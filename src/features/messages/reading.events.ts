@@ -35,7 +35,7 @@ onEvent('winlist/find-visible-in-viewport', ({ state, now, newestVisibleMessageI
 
   const isNewer = messages.lastReadMessageTime === null || messages.lastReadMessageTime < time
   const marks = isNewer ? { lastReadMessageId: messageId, lastReadMessageTime: time } : {}
-  const hasReadAll = messages.windowList.showing.at(-1)?.item.id === messageId
+  const hasReadAll = messages.windowList.atEnd && messages.windowList.showing.at(-1)?.item.id === messageId
   const unread = sumCounts(state.userNotifications, { orgId, types: conversationCountTypes, objectId: conversationId })
   return [
     { state: updateMessages(state, orgId, conversationId, () => ({ ...messages, ...marks, lastReadTimestamp: now })) },

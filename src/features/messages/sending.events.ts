@@ -6,6 +6,7 @@ import type { ConversationMessage } from '../../model/conversations/message'
 import type { Uuid } from '../../model/schema'
 import type { InflightMessage } from '../../state/org/messages'
 import { findOrgState, updateOrgState } from '../../state/org/orgState'
+import { hasLostStreamSince } from '../../state/windowList/addresses'
 import { borrowComposer, isSendEnabled, prepareMessage, releaseComposer, toDraft } from './draft'
 import { findInflight, updateInflight, withFailure, withoutInflight } from './inFlight'
 import { canPost } from './posting'
@@ -14,7 +15,7 @@ declare module '../../core/events' {
   interface Events {
     /** Sends the draft. With a client id, sends the failed message of that id again. */
     'messages/send-message': [orgId: Uuid, conversationId: Uuid, clientId?: Uuid]
-    'rx-send-message-confirmation': [clientId: Uuid, message: ConversationMessage]
+    'rx-send-message-confirmation': [clientId: Uuid, streamNumber: number, message: ConversationMessage]
     'messages/rx-fail-send-message': [orgId: Uuid, conversationId: Uuid, clientId: Uuid]
     'messages/edit-inflight-message': [orgId: Uuid, conversationId: Uuid, clientId: Uuid]
     'messages/remove-inflight-message': [orgId: Uuid, conversationId: Uuid, clientId: Uuid]
@@ -31,7 +32,7 @@ function send(state: State, orgId: Uuid, conversationId: Uuid, message: Inflight
     api: {
       operation: 'send-message',
       params: { orgId, conversationId, message },
-      ok: ['rx-send-message-confirmation', message.client_id],
+      ok: ['rx-send-message-confirmation', message.client_id, state.windowList.streamNumber],
       fail: ['messages/rx-fail-send-message', orgId, conversationId, message.client_id],
     },
   }
@@ -57,11 +58,13 @@ onEvent('messages/send-message', ({ state, newId }, orgId, conversationId, clien
 
 // The live stream may deliver the message before this reply does, and then an edit or a deletion of it. In that case
 // the message is no longer in flight, and the reply is ignored so that it cannot bring the old text back.
-onEvent('rx-send-message-confirmation', ({ state }, clientId, message) => {
+onEvent('rx-send-message-confirmation', ({ state }, clientId, streamNumber, message) => {
   const { org_id: orgId, conversation_id: conversationId } = message
   if (!findInflight(findOrgState(state, orgId), conversationId, clientId)) return undefined
+  const settled = updateOrgState(state, orgId, (org) => withoutInflight(org, conversationId, [clientId]))
+  if (hasLostStreamSince(state, streamNumber)) return { state: settled }
   return {
-    state: updateOrgState(state, orgId, (org) => withoutInflight(org, conversationId, [clientId])),
+    state: settled,
     dispatch: message.deleted
       ? ['messages/remove-message-in-winlist', orgId, conversationId, message]
       : ['add-messages-to-conversation-winlist', orgId, conversationId, [message]],

@@ -104,6 +104,13 @@ describe('a sent message', () => {
     expect([getDraftText(), getEditing()]).toEqual(['changed', 'fail/edit'])
   })
 
+  test('that failed to change can be given up, which also empties the composer', () => {
+    const story = startInChat([mine])
+    edit(story).fail()
+    story.send('messages/give-up-change', ...chat, mine.id)
+    expect([getShownBodies(), getDraftText(), getEditing(), isMarkedInList()]).toEqual(['1', '', undefined, false])
+  })
+
   test('that is retried keeps what was added in the composer since', () => {
     const story = startInChat([mine])
     edit(story).fail()
@@ -125,7 +132,7 @@ describe('a sent message', () => {
     const story = startInChat([mine])
     type(story, 'unfinished')
     edit(story).fail()
-    story.send('messages/catch-up')
+    story.send('winlist/fetch', ['messages', ...chat], { point: 'replace' })
     story.take('get-messages-in-conversation').answer([mine])
     expect([getDraftText(), getShownBodies()]).toEqual(['unfinished', 'changed'])
 

@@ -23,7 +23,8 @@ export function findMessages(state: State, orgId: Uuid, conversationId: Uuid): C
 }
 
 export function findShown(state: State, orgId: Uuid, conversationId: Uuid, messageId: Uuid): ShownMessage | undefined {
-  return findMessages(state, orgId, conversationId)?.windowList.showing.find(({ item }) => item.id === messageId)?.item
+  return findMessages(state, orgId, conversationId)?.windowList.showing.findLast(({ item }) => item.id === messageId)
+    ?.item
 }
 
 /** Creates the conversation's entry when there is none. */
@@ -55,13 +56,7 @@ defineList('messages', {
     updateMessages(state, orgId, conversationId, (messages) => ({ ...messages, windowList })),
   ask: ([, orgId, conversationId], fetch) => ['conversations/show-messages-query', orgId, conversationId, fetch],
 
-  // A change that failed stays as the user made it, and a translation as long as its text is the same.
-  keepsShown(state, [, orgId, conversationId], { item: shown }, { item: incoming }) {
-    const editing = findOrgState(state, orgId)?.conversationMessageEditingState.get(conversationId)?.[shown.id]
-    return (
-      editing === 'fail/edit' ||
-      editing === 'fail/delete' ||
-      (shown['translated?'] === true && shown.body === incoming.body)
-    )
-  },
+  // A translation stays as long as the text that it translates is the same.
+  keepsShown: (_, __, { item: shown }, { item: incoming }) =>
+    shown['translated?'] === true && shown.body === incoming.body,
 })

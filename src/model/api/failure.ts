@@ -49,3 +49,11 @@ export function describeApiFailure(failure: ApiFailure, supportAddress: string):
       return serverFailureText
   }
 }
+
+const firstRetryMs = 1000
+const longestRetryMs = 30_000
+
+/** How long to wait before asking again for something that has failed this many times in a row. */
+export function getRetryDelayMs(failures: number): number {
+  return Math.min(longestRetryMs, firstRetryMs * 2 ** (failures - 1))
+}

@@ -17,6 +17,7 @@ import {
 } from '../../model/schema'
 import { ConversationActivitySchema } from '../../model/streamMessage'
 import { infoMark, PersistenceInfoSchema, savedInPart } from '../persistence'
+import { unsaved } from '../spelling'
 import { defaultWindowList, type Entry, savedListExtras, toEntry, windowListOf } from '../windowList/windowList'
 
 const ShownMessageSchema = extend(ConversationMessageSchema, { 'translated?': v.optional(boolean) })
@@ -47,12 +48,17 @@ export type InflightMessage = Infer<typeof InflightMessageSchema>
 const EditingStateSchema = keywordOf(['inflight', 'fail/edit', 'fail/delete'])
 export type EditingState = Infer<typeof EditingStateSchema>
 
+const UnsentEditSchema = extend(MessageInputSchema, { id: uuid })
+export type UnsentEdit = Infer<typeof UnsentEditSchema>
+
 export const messageBranches = {
   conversationMessages: dictOf(uuid, ConversationMessagesSchema),
   /** In the order of sending. */
   conversationInflightMessages: dictOf(uuid, v.array(InflightMessageSchema)),
   /** Then by message: an edit or a deletion that is under way or has failed. */
   conversationMessageEditingState: dictOf(uuid, v.nullable(mapOf(uuid, EditingStateSchema))),
+  /** By message id: what an edit that is under way or has failed would change. The list keeps the service's copy. */
+  unsentEdits: unsaved(dictOf(uuid, UnsentEditSchema), Dict.empty()),
   /** Who is typing, the latest first. */
   conversationActivityNotifications: dictOf(uuid, v.array(ConversationActivitySchema)),
 }
@@ -61,6 +67,7 @@ export const defaultMessageBranches: Fields<typeof messageBranches> = {
   conversationMessages: Dict.empty(),
   conversationInflightMessages: Dict.empty(),
   conversationMessageEditingState: Dict.empty(),
+  unsentEdits: Dict.empty(),
   conversationActivityNotifications: Dict.empty(),
 }
 

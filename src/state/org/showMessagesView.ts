@@ -18,7 +18,8 @@ export const ShowMessagesViewSchema = closedRecord({
     participants: v.nullable(v.array(ParticipantWithOrgUserSchema)),
   }),
   targetView: v.nullable(keyword),
-  targetMarker: v.optional(v.unknown()),
+  /** The time of the message that is to be in view at first. */
+  targetMarker: v.nullish(instant),
   /** Which named menu each kind of item opens. */
   contextMenuLookup: mapOf(keyword, keyword),
   showTitlePanel: question(boolean),

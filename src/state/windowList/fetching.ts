@@ -1,62 +1,139 @@
 // The life of a window list's fetch: one at a time, each with a number that its reply must show.
-import { withFields } from '../../core/values'
-import { type Edge, type MergeRules, mergePage } from './merging'
-import { defaultWindowList, type Entry, getNonSkippable, type WindowList, type WindowListQuery } from './windowList'
+import { isPresent, withFields } from '../../core/values'
+import { type MergeRules, mergeLive, removeEntries } from './merging'
+import { mergePage, type Page } from './pages'
+import { findIndexFrom, findSpan, findUncheckedSide, isWithin, reaches } from './stretch'
+import { type Edge, type Entry, getNonSkippable, type WindowList, type WindowListQuery } from './windowList'
 
 export interface FetchOptions extends Partial<WindowListQuery> {
   point: WindowListQuery['point']
   /** Begins even while another fetch hangs, whose reply then no longer counts. */
   supersede?: boolean
+  /** Without this, `init` fetches the rows around a reader who has scrolled away from the first page. */
+  forgetsPlace?: boolean
 }
 
-export interface Reply<Item> {
-  /** Of the fetch that it answers. A reply that never had one replaces what is shown. */
+export interface Reply<Item> extends Page<Item> {
+  /** The number of the fetch that the reply answers. A reply that never had a fetch replaces what is shown. */
   fetchNumber?: number
-  entries: readonly Entry<Item>[]
-  overridePoint?: WindowListQuery['point']
-  /** The service has nothing beyond this first page. */
-  isAll?: boolean
 }
 
-/** The list with the fetch under way; undefined when there is nothing to fetch now. */
+/** How many rows above the reader are fetched again too, so that scrolling up a little does not wait for a page. */
+const rowsAboveReader = 5
+
+const noFetch = { query: null, inFlight: false, changedLive: {}, hasMissedChange: false, direction: undefined }
+
+function continueFrom({ sortKey, id }: Entry, point: Edge, filt: string | null): WindowListQuery {
+  return { point, filt, from: [sortKey, id] }
+}
+
+/** The page that begins a little above the reader; undefined when the first page will do. */
+function findQueryAtReader(list: WindowList, home: Edge, filt: string | null): WindowListQuery | undefined {
+  if (!list.reading) return undefined
+  const showing = getNonSkippable(list)
+  const index = findIndexFrom({ ...list, showing }, list.reading.start)
+  const above = showing[Math.max(0, index - rowsAboveReader)]
+  const seesFirstRow = home === 'start' && list.atStart && index === 0
+  return above && !seesFirstRow ? continueFrom(above, 'end', filt) : undefined
+}
+
+function getQuery(list: WindowList, options: FetchOptions, home: Edge): WindowListQuery {
+  const { point, filt = null, anchor, from } = options
+  if (from) return { point, filt, from }
+  if (anchor !== undefined) return { point, filt, anchor }
+  if (point === 'replace') return { point, filt }
+  if (point === 'init' || list.outdated) return findQueryAtReader(list, home, filt) ?? { point: 'init', filt }
+
+  // Live rows are no cursors: the page next to the last checked row also shows whether one was missed before them.
+  const isChecked = ({ skip, sortKey }: Entry) => !skip && isWithin(list, list.checked, sortKey)
+  const outermost = point === 'start' ? list.showing.find(isChecked) : list.showing.findLast(isChecked)
+  return outermost ? continueFrom(outermost, point, filt) : { point: 'init', filt }
+}
+
+/** The list with the fetch under way; undefined when there is nothing to fetch now. The old rows stay on screen. */
 export function startFetch<Item>(
   list: WindowList<Item>,
   options: FetchOptions,
   fetchNumber: number,
+  home: Edge,
 ): WindowList<Item> | undefined {
-  const { point, filt = null, anchor, from } = options
-  if (list.inFlight && !options.supersede) return undefined
-  const begun = { inFlight: true, fetchNumber, changedLive: defaultWindowList.changedLive }
+  const { point, from, anchor, forgetsPlace, supersede } = options
+  const isFirstPage = point === 'init' || point === 'replace'
+  if (list.inFlight && !supersede) return undefined
+  // New records turn up at the home edge, so it is worth asking there even when the list has reached it.
+  if (!isFirstPage && point !== home && reaches(list, point) && !list.outdated) return undefined
 
-  const isEdge = point === 'start' || point === 'end'
-  if (isEdge && list.showing.length > 0 && filt === null) {
-    if (point === 'start' ? list.atStart : list.atEnd) return undefined
-    const outermost = getNonSkippable(list).at(point === 'start' ? 0 : -1)
-    const query = { point, filt, from: from ?? [outermost?.sortKey ?? null, outermost?.id ?? null] }
-    return { ...list, ...begun, query } as WindowList<Item>
+  const goesElsewhere = isFirstPage && (point === 'replace' || forgetsPlace || from || anchor !== undefined)
+  const placed = goesElsewhere ? { ...list, reading: null } : list
+  const query = getQuery(placed, options, home)
+  const owedQuery = query.point === 'init' || query.point === 'replace' ? query : list.owedQuery
+  return {
+    ...placed,
+    ...noFetch,
+    direction: list.direction,
+    inFlight: true,
+    isPaused: false,
+    query,
+    owedQuery,
+    fetchNumber,
   }
-
-  // The old rows stay on screen until the result is there. An edge with nothing to continue from is a first page.
-  const { showing, sortDir } = list
-  const query = { point: isEdge && !from ? 'init' : point, filt, ...(from ? { from } : anchor && { anchor }) } as const
-  return { ...defaultWindowList, showing, sortDir, ...begun, query }
 }
 
-export function endFetch<Item>(list: WindowList<Item>): WindowList<Item> {
-  const { query, inFlight, changedLive } = defaultWindowList
-  return withFields(list, { query, inFlight, changedLive, direction: undefined })
+/**
+ * What a list on screen must fetch next, given the edges at which the reader waits for more rows. Asked again after
+ * every change, which is all it takes to fill the window, to retry, and to catch up after a lost stream.
+ */
+export function findNeededFetch(list: WindowList, waitingAt: readonly Edge[]): FetchOptions | undefined {
+  if (list.inFlight || list.isPaused) return undefined
+  if (list.owedQuery) return list.owedQuery
+  if (!list.initialised || list.outdated) return { point: 'init' }
+  const point = findUncheckedSide(list) ?? waitingAt.find((edge) => !reaches(list, edge))
+  return point && { point }
 }
 
 export function isSuperseded(list: WindowList, fetchNumber: number | undefined): boolean {
   return fetchNumber !== undefined && (fetchNumber !== list.fetchNumber || !list.query)
 }
 
+function finishFetch<Item>(list: WindowList<Item>): WindowList<Item> {
+  return { ...list, ...noFetch, initialised: true, owedQuery: null, failures: 0, isPaused: false }
+}
+
 export function takeReply<Item>(list: WindowList<Item>, reply: Reply<Item>, rules: MergeRules<Item>): WindowList<Item> {
   if (isSuperseded(list, reply.fetchNumber)) return list
-  const query = reply.fetchNumber === undefined ? null : list.query
-  const point = reply.overridePoint ?? query?.point ?? 'replace'
-  const beginsAtHome = !query?.from && query?.anchor === undefined
-  const reaches: Edge[] = beginsAtHome ? (reply.isAll ? ['start', 'end'] : [rules.home]) : []
-  const merged = mergePage(list, { point, entries: reply.entries, reaches }, rules)
-  return endFetch(withFields(merged, { initialised: list.initialised || point === 'init' }))
+  const query = (reply.fetchNumber !== undefined && list.query) || ({ point: 'replace', filt: null } as const)
+  const merged = finishFetch(mergePage(list, query, reply, rules))
+
+  const { changedLive, hasMissedChange } = list
+  const removedIds = Object.keys(changedLive).filter((id) => changedLive[id] === null)
+  const changed = Object.values(changedLive).filter(isPresent)
+  const current = changed.length > 0 ? mergeLive(merged, changed, rules) : merged
+  return withFields(removedIds.length > 0 ? removeEntries(current, removedIds) : current, { outdated: hasMissedChange })
+}
+
+/** The owner has no page to give. The rows stay as they are, and the list asks for no more in that direction. */
+export function endFetch<Item>(list: WindowList<Item>): WindowList<Item> {
+  const point = list.outdated ? undefined : list.query?.point
+  const keys = getNonSkippable(list).map(({ sortKey }) => sortKey)
+  return {
+    ...finishFetch(list),
+    outdated: false,
+    checked: findSpan(list, keys),
+    atStart: list.atStart || point !== 'end',
+    atEnd: list.atEnd || point !== 'start',
+  }
+}
+
+export function failFetch<Item>(list: WindowList<Item>): WindowList<Item> {
+  return { ...list, ...noFetch, failures: list.failures + 1, isPaused: true }
+}
+
+/** The service no longer knows the row that the fetch was to continue from, so the list starts over at its home. */
+export function withoutCursor<Item>(list: WindowList<Item>): WindowList<Item> {
+  return { ...list, outdated: true, reading: null, owedQuery: { point: 'init', filt: list.query?.filt ?? null } }
+}
+
+/** The live stream was lost. A page that is on its way may be from before the loss, so its reply no longer counts. */
+export function withLostStream<Item>(list: WindowList<Item>, streamNumber: number): WindowList<Item> {
+  return { ...list, ...noFetch, outdated: true, isPaused: false, streamNumber }
 }

@@ -1,8 +1,7 @@
-// How entries get into a window list: sorted, one per id, and never with a hidden gap between them.
-import { compare, keepIfEqual, withFields } from '../../core/values'
-import { type Entry, getNonSkippable, type Point, type SortKey, type WindowList } from './windowList'
-
-export type Edge = 'start' | 'end'
+// Changes to a window list's rows that come without a fetch: from the live stream, or from the user's own actions.
+import { keepIfEqual, withFields } from '../../core/values'
+import { compareKeys, findOutside } from './stretch'
+import type { Edge, Entry, SortKey, WindowList } from './windowList'
 
 export interface MergeRules<Item> {
   /** The edge at which the first page lies and new records turn up. */
@@ -11,109 +10,76 @@ export interface MergeRules<Item> {
   keepsShown?: ((shown: Entry<Item>, incoming: Entry<Item>) => boolean) | undefined
 }
 
-export interface Page<Item> {
-  point: Point
-  entries: readonly Entry<Item>[]
-  /** The edges beyond which the service has nothing more, as far as this page shows. */
-  reaches: readonly Edge[]
-}
-
-function compareKeys(a: SortKey, b: SortKey): number {
-  return compare(a.valueOf(), b.valueOf())
-}
-
-/** Negative when `a` is displayed before `b`. */
-function getOrder({ sortDir }: WindowList): (a: Entry, b: Entry) => number {
-  return sortDir === 'reverse'
-    ? (a, b) => compareKeys(b.sortKey, a.sortKey)
-    : (a, b) => compareKeys(a.sortKey, b.sortKey)
-}
-
-function indexById<Item>(entries: readonly Entry<Item>[]): Map<string, Entry<Item>> {
+export function indexById<Item>(entries: readonly Entry<Item>[]): Map<string, Entry<Item>> {
   return new Map(entries.map((entry) => [entry.id, entry]))
 }
 
 /** Keeps the old objects for as much as is equal, so that only rows that changed are drawn again. */
-function refresh<Item>(shown: Entry<Item> | undefined, incoming: Entry<Item>): Entry<Item> {
-  return shown ? keepIfEqual(shown, { ...incoming, item: keepIfEqual(shown.item, incoming.item) }) : incoming
+function refresh<Item>(shown: Entry<Item>, incoming: Entry<Item>): Entry<Item> {
+  return keepIfEqual(shown, { ...incoming, item: keepIfEqual(shown.item, incoming.item) })
 }
 
-/** An entry that is already shown keeps its place among equal keys; a new one joins them at the given edge. */
-function unite<Item>(
+export function withShowing<Item>(list: WindowList<Item>, showing: readonly Entry<Item>[]): WindowList<Item> {
+  return withFields(list, { showing: keepIfEqual(list.showing, showing) })
+}
+
+/** Sorted, one entry per id. Among equal keys a shown entry keeps its place, and a new one joins at the given edge. */
+export function unite<Item>(
   list: WindowList<Item>,
   kept: readonly Entry<Item>[],
   incoming: readonly Entry<Item>[],
   edge: Edge,
-  keepsShown?: MergeRules<Item>['keepsShown'],
+  keepsShown: MergeRules<Item>['keepsShown'],
 ): WindowList<Item> {
   const unplaced = indexById(incoming)
   const updated = kept.map((shown) => {
     const copy = unplaced.get(shown.id)
+    if (!copy) return shown
     unplaced.delete(shown.id)
-    return !copy || keepsShown?.(shown, copy) ? shown : refresh(shown, copy)
+    return keepsShown?.(shown, copy) ? shown : refresh(shown, copy)
   })
-  const united = edge === 'start' ? [...unplaced.values(), ...updated] : [...updated, ...unplaced.values()]
-  return withFields(list, { showing: keepIfEqual(list.showing, united.sort(getOrder(list))) })
+  const united = edge === 'start' ? [...unplaced.values()].concat(updated) : updated.concat([...unplaced.values()])
+  united.sort((a, b) => compareKeys(list, a.sortKey, b.sortKey))
+  return withShowing(list, united)
 }
 
-/** Takes a fetched page in. Its copies win, except over what changed live while it was on its way. */
-export function mergePage<Item>(list: WindowList<Item>, page: Page<Item>, rules: MergeRules<Item>): WindowList<Item> {
-  const { point, entries } = page
-  const incoming = entries.filter((entry) => !list.changedLive.has(entry.id))
-  if (point === 'start' || point === 'end') return unite(list, list.showing, incoming, point, rules.keepsShown)
-  const kept = list.showing.filter(getSurvivalTest(list, page, rules.home))
-  return unite(list, kept, incoming, rules.home, point === 'init' ? rules.keepsShown : undefined)
+function isComplete(list: WindowList, key: SortKey): boolean {
+  return !list.outdated && !findOutside(list, key)
 }
 
-/**
- * Which shown entries outlast a first page. What it should contain but doesn't is gone. What lies beyond one of its
- * edges stays only when the entry at that edge is shown already: otherwise more may be missing in between.
- */
-function getSurvivalTest<Item>(list: WindowList<Item>, page: Page<Item>, home: Edge): (entry: Entry<Item>) => boolean {
-  const order = getOrder(list)
-  const sorted = page.entries.toSorted(order)
-  const inPage = indexById(sorted)
-  const edges = { start: sorted[0], end: sorted.at(-1) }
-  const meets = (edge: Edge, outermost = edges[edge]) =>
-    page.point === 'init' &&
-    !page.reaches.includes(edge) &&
-    list.showing.some((shown) => shown.id === outermost?.id && order(shown, outermost) === 0)
-  const isJoined = { start: meets('start'), end: meets('end') }
-
-  return (entry) => {
-    if (inPage.has(entry.id) || (entry.skip && page.point === 'init')) return true
-    const isBefore = edges.start && order(entry, edges.start) <= 0
-    const side = isBefore ? 'start' : edges.end && order(entry, edges.end) >= 0 ? 'end' : undefined
-    if (side && isJoined[side]) return true
-    return list.changedLive.has(entry.id) && (!side || side === home || page.reaches.includes(side))
-  }
-}
-
-function markChangedLive<Item>(list: WindowList<Item>, ids: readonly string[]): WindowList<Item> {
-  return list.query && ids.length > 0 ? { ...list, changedLive: new Set([...list.changedLive, ...ids]) } : list
+/** A page that is on its way may be older than these changes, so they are kept until it has come. */
+function keepForPage<Item>(list: WindowList<Item>, changes: [id: string, Entry<Item> | null][]): WindowList<Item> {
+  if (!list.query || changes.length === 0) return list
+  return { ...list, changedLive: { ...list.changedLive, ...Object.fromEntries(changes) } }
 }
 
 /**
- * Takes in entries that arrived by themselves. News of a record beyond the window's far edge is passed over: the next
- * fetch would continue from there and skip all that lies between. A shown entry that moves there stays, as skippable.
+ * Takes in whole records. A record that belongs outside the complete stretch would stand behind a gap, so it is left to
+ * paging, and a shown row that moves there is removed. Rows that await a page anyway are shown until it decides.
  */
 export function mergeLive<Item>(
   list: WindowList<Item>,
   entries: readonly Entry<Item>[],
   { home, keepsShown }: MergeRules<Item>,
 ): WindowList<Item> {
-  const order = getOrder(list)
-  const hasPage = list.initialised || list.showing.some(({ source }) => source !== 'stream')
-  const farthest = hasPage && getNonSkippable(list).at(home === 'end' ? 0 : -1)
-  const isBeyond = (entry: Entry) => farthest && order(entry, farthest) * (home === 'end' ? -1 : 1) > 0
-  const incoming = entries
-    .filter((entry) => !isBeyond(entry) || list.showing.some(({ id }) => id === entry.id))
-    .map((entry) => ({ ...entry, source: 'stream' as const, ...(isBeyond(entry) && { skip: true }) }))
-  const merged = unite(list, list.showing, incoming, home, keepsShown)
-  return markChangedLive(
-    merged,
-    incoming.map(({ id }) => id),
+  function isTaken({ id, skip, sortKey }: Entry): boolean {
+    if (skip || !list.initialised || isComplete(list, sortKey)) return true
+    const shown = list.showing.find((entry) => entry.id === id)
+    return shown !== undefined && !isComplete(list, shown.sortKey)
+  }
+  const latest = [...indexById(entries).values()]
+  const passedOver = indexById(latest.filter((entry) => !isTaken(entry)))
+  const kept = passedOver.size > 0 ? list.showing.filter(({ id }) => !passedOver.has(id)) : list.showing
+  const taken = latest.filter(({ id }) => !passedOver.has(id))
+  return keepForPage(
+    unite(list, kept, taken, home, keepsShown),
+    latest.map((entry) => [entry.id, entry]),
   )
+}
+
+/** A partial change cannot be applied to a page's copy of the row. Such a page is shown, and then fetched again. */
+export function missChange<Item>(list: WindowList<Item>): WindowList<Item> {
+  return list.query ? withFields(list, { hasMissedChange: true }) : list
 }
 
 /** Changes shown entries where they stand; those that are not shown are ignored. */
@@ -123,14 +89,16 @@ export function updateEntries<Item>(
   mergeItems: (shown: Item, given: Item) => Item = (_, given) => given,
 ): WindowList<Item> {
   const given = indexById(entries)
-  const changed: string[] = []
+  const trusted: [string, Entry<Item>][] = []
   const showing = list.showing.map((shown) => {
     const entry = given.get(shown.id)
     if (!entry) return shown
-    changed.push(shown.id)
-    return refresh(shown, { ...entry, item: mergeItems(shown.item, entry.item) })
+    const changed = refresh(shown, { ...entry, item: mergeItems(shown.item, entry.item) })
+    if (shown.skip || isComplete(list, shown.sortKey)) trusted.push([shown.id, changed])
+    return changed
   })
-  return markChangedLive(withFields(list, { showing: keepIfEqual(list.showing, showing) }), changed)
+  const updated = keepForPage(withShowing(list, showing), trusted)
+  return trusted.length < given.size ? missChange(updated) : updated
 }
 
 export function updateItem<Item>(
@@ -139,25 +107,14 @@ export function updateItem<Item>(
   change: (item: Item) => Item,
 ): WindowList<Item> {
   const entry = list.showing.find(({ item }) => isWanted(item))
-  return entry ? updateEntries(list, [entry], change) : list
+  return entry ? updateEntries(list, [entry], change) : missChange(list)
 }
 
-/** Puts on top, in their given order, the entries that are not shown and not older than the first that is. */
-export function prependEntries<Item>(list: WindowList<Item>, entries: readonly Entry<Item>[]): WindowList<Item> {
-  const shown = indexById(list.showing)
-  const first = list.showing[0]
-  const fresh = entries.filter(
-    ({ id, sortKey }) => !shown.has(id) && (!first || compareKeys(sortKey, first.sortKey) >= 0),
-  )
-  if (fresh.length === 0) return list
-  return markChangedLive(
-    { ...list, showing: [...fresh, ...list.showing] },
-    fresh.map(({ id }) => id),
-  )
-}
-
-/** Also ids that are not shown count: a page that is on its way will not bring them back. */
+/** Ids that are not shown count too: a page that is on its way will not bring them back. */
 export function removeEntries<Item>(list: WindowList<Item>, ids: readonly string[]): WindowList<Item> {
   const showing = list.showing.filter(({ id }) => !ids.includes(id))
-  return markChangedLive(showing.length < list.showing.length ? { ...list, showing } : list, ids)
+  return keepForPage(
+    withShowing(list, showing),
+    ids.map((id) => [id, null]),
+  )
 }

@@ -1,7 +1,15 @@
 import { describe, expect, test } from 'vitest'
-import { type FetchOptions, type Reply, startFetch, takeReply } from './fetching'
-import { mergeLive, prependEntries, removeEntries, updateEntries } from './merging'
-import { defaultReverseWindowList, defaultWindowList, findStreamBounds, toEntry, type WindowList } from './windowList'
+import {
+  endFetch,
+  type FetchOptions,
+  failFetch,
+  findNeededFetch,
+  startFetch,
+  takeReply,
+  withLostStream,
+} from './fetching'
+import { mergeLive, removeEntries, updateEntries, updateItem } from './merging'
+import { defaultReverseWindowList, defaultWindowList, toEntry, type WindowList } from './windowList'
 
 type List = WindowList<string>
 
@@ -12,14 +20,17 @@ const entries = (text: string) =>
     skip: word.endsWith('!'),
   }))
 const print = (list: List) => list.showing.map(({ item }) => item).join(' ')
-const chat = (text: string): List => ({ ...defaultWindowList, initialised: true, showing: entries(text) })
-const feed = (text: string): List => ({ ...defaultReverseWindowList, initialised: true, showing: entries(text) })
 const getRules = (list: List) => ({ home: list.sortDir === 'reverse' ? 'start' : 'end' }) as const
 
-const begin = (list: List, options: FetchOptions) => startFetch(list, options, list.fetchNumber + 1) ?? list
-const answer = (list: List, page: string, more: Partial<Reply<string>> = {}) =>
-  takeReply(list, { fetchNumber: list.fetchNumber, entries: entries(page), ...more }, getRules(list))
+const start = (list: List, options: FetchOptions) =>
+  startFetch(list, options, list.fetchNumber + 1, getRules(list).home)
+const begin = (list: List, options: FetchOptions) => start(list, options) ?? list
+const answer = (list: List, page: string, isLast = false) =>
+  takeReply(list, { fetchNumber: list.fetchNumber, entries: entries(page), isLast }, getRules(list))
 const live = (list: List, text: string) => mergeLive(list, entries(text), getRules(list))
+
+const chat = (text: string, isLast = false) => answer(begin(defaultWindowList, { point: 'init' }), text, isLast)
+const feed = (text: string, isLast = false) => answer(begin(defaultReverseWindowList, { point: 'init' }), text, isLast)
 
 describe('a page', () => {
   test.each([
@@ -29,47 +40,42 @@ describe('a page', () => {
     ['at init wins over the shown copy and keeps what is older', chat('a1 b2 c3'), 'init', 'b2* c3 d4', 'a1 b2* c3 d4'],
     ['at init removes what it should contain but does not', chat('a1 b2 c3 d4 e5'), 'init', 'b2 d4', 'a1 b2 d4'],
     ['at init replaces rows that it does not meet', chat('a1 b2'), 'init', 'e5 f6', 'e5 f6'],
-    [
-      'at init does not take a newer shared row as proof that nothing is missing',
-      chat('a1 b2 f6'),
-      'init',
-      'e5 f6',
-      'e5 f6',
-    ],
+    ['at init takes no live row as proof that nothing is missing', live(chat('a1 b2'), 'e5'), 'init', 'e5 f6', 'e5 f6'],
     ['at init does not take a row that moved as such proof', feed('c3 b2 a1'), 'init', 'f9 a8', 'f9 a8'],
-    [
-      'at init keeps the later pages of a reverse list, and skippable rows',
-      feed('x5! c3 b2 a1'),
-      'init',
-      'd4 c3',
-      'x5! d4 c3 b2 a1',
-    ],
+    ['at init keeps later pages and skippable rows', feed('x5! c3 b2 a1'), 'init', 'd4 c3', 'x5! d4 c3 b2 a1'],
     ['at init that is empty leaves nothing', chat('a1'), 'init', '', ''],
     ['that replaces leaves nothing else', chat('a1 b2 x3!'), 'replace', 'b2 c3', 'b2 c3'],
+    ['fills a gap before a live row', live(chat('a1'), 'd4'), 'end', 'b2 c3 d4', 'a1 b2 c3 d4'],
+    ['that falls short of a live row leaves that row to paging', live(chat('a1'), 'g7'), 'end', 'b2 c3', 'a1 b2 c3'],
+    ['that confirms live rows keeps those after them', live(chat('a1'), 'b2 c3 d4'), 'end', 'b2 c3', 'a1 b2 c3 d4'],
   ] as const)('%s', (_, list, point, page, expected) => {
     expect(print(answer(begin(list, { point }), page))).toBe(expected)
   })
 
   test('that is all there is removes older rows too', () => {
-    expect(print(answer(begin(chat('a1 b2'), { point: 'init' }), 'b2', { isAll: true }))).toBe('b2')
+    expect(print(answer(begin(chat('a1 b2'), { point: 'init' }), 'b2', true))).toBe('b2')
   })
 
   test.each([
     ['keeps a row that was edited', (list: List) => live(list, 'b2*'), 'a1 b2', 'a1 b2*'],
     ['keeps a row that was changed here', (list: List) => updateEntries(list, entries('b2*')), 'a1 b2', 'a1 b2*'],
     ['does not bring a deleted row back', (list: List) => removeEntries(list, ['b', 'c']), 'a1 b2 c3', 'a1'],
+    ['keeps a row that left and returned', (list: List) => live(removeEntries(list, ['b']), 'b2*'), 'a1', 'a1 b2*'],
+    ['takes the edit of a row that only the page holds', (list: List) => live(list, 'x0*'), 'x0 a1 b2', 'x0* a1 b2'],
     ['keeps no row beyond the far edge that was edited', (list: List) => live(list, 'x0*'), 'a1 b2', 'a1 b2'],
     ['keeps what arrived, but no old row behind a hole', (list: List) => live(list, 'a1* g7'), 'e5 f6', 'e5 f6 g7'],
   ])('that was on its way %s meanwhile', (_, change, page, expected) => {
     expect(print(answer(change(begin(chat('a1 b2'), { point: 'init' })), page))).toBe(expected)
   })
 
+  test('is fetched again when it may hold a row whose partial change came too early', () => {
+    const reacted = updateItem(begin(chat('b2'), { point: 'start' }), (item) => item === 'a1', String)
+    expect(findNeededFetch(answer(reacted, 'a1'), [])).toEqual({ point: 'init' })
+  })
+
   test('that is equal changes no object', () => {
-    const list = { ...defaultWindowList, showing: [toEntry('a', 1, { body: 'same' })] }
-    const fetching = startFetch(list, { point: 'init' }, 1) ?? list
-    expect(
-      takeReply(fetching, { fetchNumber: 1, entries: [toEntry('a', 1, { body: 'same' })] }, { home: 'end' }).showing,
-    ).toBe(list.showing)
+    const list = chat('a1')
+    expect(answer(begin(list, { point: 'init' }), 'a1').showing).toBe(list.showing)
   })
 })
 
@@ -81,12 +87,6 @@ describe('a fetch', () => {
       { point: 'end' },
       { point: 'end', filt: null, from: [2, 'b'] },
     ],
-    [
-      'has nothing to continue from among skippable rows',
-      chat('x3!'),
-      { point: 'start' },
-      { point: 'start', filt: null, from: [null, null] },
-    ],
     ['at the edge of an empty list is a first page', chat(''), { point: 'end' }, { point: 'init', filt: null }],
     [
       'with a filter starts over',
@@ -94,17 +94,35 @@ describe('a fetch', () => {
       { point: 'replace', filt: 'x', anchor: 'B' },
       { point: 'replace', filt: 'x', anchor: 'B' },
     ],
-    ['is not made past a known edge', { ...chat('a1'), atStart: true }, { point: 'start' }, undefined],
+    ['is not made past the known far edge', chat('a1', true), { point: 'start' }, undefined],
+    [
+      'is not made again where one brought nothing new',
+      answer(begin(feed('b2 a1'), { point: 'end' }), 'b2 a1'),
+      { point: 'end' },
+      undefined,
+    ],
+    [
+      'is not made again where one ended without a page',
+      endFetch(begin(feed('a1'), { point: 'end' })),
+      { point: 'end' },
+      undefined,
+    ],
     ['is not made while another is in flight', begin(chat('a1'), { point: 'end' }), { point: 'init' }, undefined],
   ] as const)('%s', (_, list, options, query) => {
-    expect(startFetch(list, options, 9)?.query).toEqual(query)
+    expect(start(list, options)?.query).toEqual(query)
   })
 
   test('that was superseded is ignored when its reply comes', () => {
     const first = begin(chat('b2'), { point: 'start' })
     const second = begin(first, { point: 'init', supersede: true })
-    expect(answer(second, 'a1', { fetchNumber: first.fetchNumber })).toBe(second)
+    expect(takeReply(second, { fetchNumber: first.fetchNumber, entries: entries('a1') }, { home: 'end' })).toBe(second)
     expect(answer(second, 'b2 c3')).toMatchObject({ initialised: true, inFlight: false, query: null })
+  })
+
+  test('of a first page that failed is needed again, as it was, once the pause is over', () => {
+    const failed = failFetch(begin(chat('a1'), { point: 'replace', filt: 'x' }))
+    expect(findNeededFetch(failed, [])).toBeUndefined()
+    expect(findNeededFetch({ ...failed, isPaused: false }, [])).toEqual({ point: 'replace', filt: 'x' })
   })
 
   test('is not needed for a reply to replace', () => {
@@ -112,23 +130,28 @@ describe('a fetch', () => {
   })
 })
 
-test('live news of a row beyond the far edge is passed over, or paging would skip what lies between', () => {
-  expect(print(live(chat('e5 f6'), 'a1* g7'))).toBe('e5 f6 g7')
-  expect(print(live(feed('f6 e5'), 'a1* b7'))).toBe('b7 f6 e5')
+test.each([
+  ['beyond the far edge is left to paging', chat('e5 f6'), 'a1* g7', 'e5 f6 g7'],
+  ['is taken anywhere by a list that holds all there is', feed('f6 e5', true), 'a1 b7', 'b7 f6 e5 a1'],
+  ['that moves beyond the far edge leaves the list', feed('g7 f6 e5'), 'g1', 'f6 e5'],
+  [
+    'is not put behind a page far back',
+    answer(begin(chat(''), { point: 'init', from: [1, 'a'] }), 'b2 c3'),
+    'z9 b2*',
+    'b2* c3',
+  ],
+  ['is not put behind what a lost stream has missed', withLostStream(chat('a1'), 1), 'z9 a1*', 'a1*'],
+])('a live row %s', (_, list, arriving, expected) => {
+  expect(print(live(list, arriving))).toBe(expected)
 })
 
-test('no fetch continues from a row that moved beyond the far edge', () => {
-  const fetching = begin(live(feed('g7 f6 e5'), 'g1'), { point: 'end' })
-  expect(fetching.query?.from).toEqual([5, 'e'])
-  expect(print(answer(fetching, 'd4 g1'))).toBe('f6 e5 d4 g1')
-})
-
-test('the stream bounds span from the newest fetched row to the newest that arrived', () => {
-  expect(findStreamBounds(live(chat('a1 b2'), 'c3 d4'))).toMatchObject({ fetched: { id: 'b' }, live: { id: 'd' } })
-  expect(findStreamBounds(live(feed('b2 a1'), 'c3'))).toMatchObject({ fetched: { id: 'b' }, live: { id: 'c' } })
-  expect(findStreamBounds(live(chat('a1 b2'), 'a1*'))).toBeUndefined()
-})
-
-test('prepending takes only what is new and not older than the first row', () => {
-  expect(print(prependEntries(feed('e5 d4'), entries('g7 a1 d9 f6')))).toBe('g7 f6 e5 d4')
+test('after a lost stream the rows in view stay until pages have confirmed them, and all others are dropped', () => {
+  const all = 'a1 b2 c3 d4 e5 f6 g7 h8 i9 j10 k11'
+  const reading = { start: 7, end: 9, firstId: 'g', offset: 0 }
+  const first = begin(withLostStream({ ...chat(all), reading }, 1), { point: 'init' })
+  expect(first.query).toMatchObject({ point: 'end', from: [2, 'b'] })
+  const halfway = answer(first, 'c3 d4 f6 g7*')
+  expect([print(halfway), findNeededFetch(halfway, [])]).toEqual(['a1 b2 c3 d4 f6 g7* h8 i9 j10 k11', { point: 'end' }])
+  const done = answer(begin(halfway, { point: 'end' }), 'i9* j10')
+  expect([print(done), findNeededFetch(done, [])]).toEqual(['c3 d4 f6 g7* i9* j10', undefined])
 })

@@ -9,7 +9,6 @@ import {
   keywordOf,
   mapOf,
   type Schema,
-  setOf,
   string,
   uuid,
 } from '../../model/schema'
@@ -24,7 +23,7 @@ export const WindowListQuerySchema = v.union([
   closedRecord({
     point: keywordOf(['start', 'end', 'init']),
     filt,
-    from: v.strictTuple([v.nullable(SortKeySchema), v.nullable(uuid)]),
+    from: v.strictTuple([v.nullable(SortKeySchema), v.nullable(string)]),
   }),
   closedRecord({ point: keywordOf(['replace', 'init']), filt, anchor: v.optional(string) }),
 ])
@@ -35,8 +34,8 @@ export type Point = Infer<typeof WindowListQuerySchema>['point']
 export interface WindowListQuery {
   point: Point
   filt: string | null
-  /** The entry to continue from; two nulls when there is none. */
-  from?: [sortKey: SortKey | null, id: string | null]
+  /** The entry to continue from. The page lies next to this entry and does not hold it. */
+  from?: [sortKey: SortKey, id: string]
   /** The section to begin at. */
   anchor?: string
 }
@@ -55,30 +54,67 @@ export interface Entry<Item = unknown> {
   anchor: string | null
   sortKey: SortKey
   item: Item
-  /** Shown, but not the service's: no fetch continues from it. */
+  /** The row is ours and not the service's, such as the notice of a failed send. No fetch continues from it. */
   skip?: boolean | undefined
-  /** It arrived by itself, so no page vouches that nothing is missing before it. */
-  source?: 'stream' | undefined
 }
 
+/** An end of the list, in the order of display. */
+export type Edge = 'start' | 'end'
+
+const SpanSchema = closedRecord({ start: SortKeySchema, end: SortKeySchema })
+
+/** The sort keys of a first and a last row, in the order of display. */
+export type Span = Infer<typeof SpanSchema>
+
+const ReadingSchema = closedRecord({
+  ...SpanSchema.entries,
+  firstId: string,
+  /** How many pixels the first row begins below the top of the view; negative when the row is cut off. */
+  offset: v.number(),
+})
+
+/** The rows that a person has in view. */
+export type Reading = Infer<typeof ReadingSchema>
+
 const ListFieldsSchema = closedRecord({
+  /** A first page has arrived. */
   initialised: question(boolean),
   sortDir: keywordOf(['normal', 'reverse']),
-  /** Saved files hold it; the views measure for themselves. */
+  /** Saved files hold the height; the views measure for themselves. */
   contentHeight: v.nullable(integer),
   inFlight: question(boolean),
+  direction: v.nullish(keywordOf(['up', 'down'])),
+
+  /** Pages have shown every record within this span. Live rows never widen it: a frame before them may be lost. */
+  checked: unsaved(v.nullable(SpanSchema), null),
+  /** The rows reach that edge of the service's list, so live rows beyond `checked` are taken in on that side. */
   atStart: question(boolean),
   atEnd: question(boolean),
-  direction: v.nullish(keywordOf(['up', 'down'])),
+  /** Live changes were missed. The rows stay on screen until they are fetched again, but none of them is trusted. */
+  outdated: unsaved(boolean, true),
+  /** The connection of the live stream that has kept the list current; see `WindowListsSchema`. */
+  streamNumber: unsaved(integer, 0),
+  /** Kept when the list leaves the screen, so that Back finds the same rows. */
+  reading: unsaved(v.nullable(ReadingSchema), null),
+
   /** The number of the newest fetch; replies to any other are ignored. */
   fetchNumber: unsaved(integer, 0),
-  /** The entries that came, went or changed live since that fetch began, of which its reply knows less than we do. */
-  changedLive: unsaved(setOf(string), new Set()),
+  /** A change came during the fetch that cannot be applied to its page, because the row was not there to change. */
+  hasMissedChange: unsaved(boolean, false),
+  /** How many fetches in a row have failed. */
+  failures: unsaved(integer, 0),
+  /** The pause after the last failure is not over yet. */
+  isPaused: unsaved(boolean, false),
 })
 
 export type WindowList<Item = unknown> = Infer<typeof ListFieldsSchema> & {
   showing: readonly Entry<Item>[]
+  /** The fetch whose reply is awaited. */
   query: WindowListQuery | null
+  /** A first page that was asked for and has not come. It outlasts failures, so that it can be asked for again. */
+  owedQuery: WindowListQuery | null
+  /** The live changes since the fetch began, by entry id; null is a removal. They are applied again after its page. */
+  changedLive: Readonly<Record<string, Entry<Item> | null>>
 }
 
 interface EntryForm<Item extends Schema> {
@@ -105,10 +141,16 @@ export function windowListOf<Item extends Schema>(form: EntryForm<Item>, extras:
     anchor: v.nullable(string),
     ...form,
     skip: unsaved(v.optional(boolean)),
-    source: unsaved(v.optional(v.literal('stream'))),
   })
   const query = v.nullable(WindowListQuerySchema)
-  const list = closedRecord({ ...ListFieldsSchema.entries, showing: v.array(entry), query, ...extras })
+  const list = closedRecord({
+    ...ListFieldsSchema.entries,
+    showing: v.array(entry),
+    query,
+    owedQuery: unsaved(v.unknown(), null),
+    changedLive: unsaved(mapOf(string, v.nullable(entry)), {}),
+    ...extras,
+  })
   return list as unknown as Schema<WindowList<Infer<Item>>>
 }
 
@@ -121,8 +163,16 @@ export const defaultWindowList: WindowList<never> = {
   inFlight: false,
   atStart: false,
   atEnd: false,
+  checked: null,
+  outdated: false,
+  streamNumber: 0,
+  reading: null,
   fetchNumber: 0,
-  changedLive: new Set(),
+  owedQuery: null,
+  changedLive: {},
+  hasMissedChange: false,
+  failures: 0,
+  isPaused: false,
 }
 
 export const defaultReverseWindowList: WindowList<never> = { ...defaultWindowList, sortDir: 'reverse' }
@@ -133,17 +183,4 @@ export function toEntry<Item>(id: string, sortKey: SortKey, item: Item): Entry<I
 
 export function getNonSkippable<Item>(list: WindowList<Item>): Entry<Item>[] {
   return list.showing.filter((entry) => !entry.skip)
-}
-
-/**
- * Where a gap may hide: between the newest fetched entry and the newest that arrived by itself. Undefined when the
- * newest entry was fetched, or none was.
- */
-export function findStreamBounds<Item>(
-  list: WindowList<Item>,
-): { fetched: Entry<Item>; live: Entry<Item> } | undefined {
-  const newestFirst = list.sortDir === 'reverse' ? getNonSkippable(list) : getNonSkippable(list).reverse()
-  const live = newestFirst[0]
-  const fetched = newestFirst.find((entry) => entry.source !== 'stream')
-  return live && fetched && live !== fetched ? { fetched, live } : undefined
 }

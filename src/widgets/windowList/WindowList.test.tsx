@@ -45,7 +45,7 @@ test('entries stand in sections by anchor, and a broken row takes no other with 
     ...toEntryByLastMessage(aFeedPost({ conversation_id: anId(n), archived: n === 2 })),
     anchor,
   }))
-  stateCell.value = withReply(getState(), address, { entries, overridePoint: 'init' })
+  stateCell.value = withReply(getState(), address, { entries })
   const { container, unmount } = await mount()
   const sections = [...container.querySelectorAll('.list-section')].map((section) => section.textContent)
   expect(sections).toEqual(['1', expect.stringMatching(/^EarlyRendering error!.*3$/), '0'])

@@ -1,13 +1,13 @@
-// The one component that shows a paged list: it starts the first fetch, draws the entries, and follows the scrolling.
-import { type ComponentType, memo, type ReactNode, useLayoutEffect, useRef } from 'react'
-import { dispatch } from '../../core/events'
-import { read } from '../../core/subscriptions'
+// The one component that shows a paged list: it draws the rows around the reader, and fetches what is missing.
+import { type ComponentType, memo, type ReactNode, useLayoutEffect, useReducer, useRef, useState } from 'react'
 import { useSubscription } from '../../core/useSubscription'
 import type { ItemAt, ListAddress } from '../../state/windowList/addresses'
-import type { Entry, WindowListAnchor } from '../../state/windowList/windowList'
+import type { Entry, WindowList as List, WindowListAnchor } from '../../state/windowList/windowList'
 import { classNames } from '../../ui/classNames'
 import { ErrorBoundary, RenderError } from '../../ui/ErrorBoundary'
-import { type ScrollSettings, startScrollBehaviour } from './scrollBehaviour'
+import { chooseDrawn } from './drawnRows'
+import { startScrollBehaviour } from './scrollBehaviour'
+import { createViewpoint, type ListSettings } from './viewpoint'
 import './windowList.css'
 
 export interface RowProps<Item> {
@@ -16,7 +16,7 @@ export interface RowProps<Item> {
   isPartitionLeader: boolean
 }
 
-interface Props<Address extends ListAddress> extends ScrollSettings {
+interface Props<Address extends ListAddress> extends ListSettings {
   address: Address
   id: string
   className?: string
@@ -25,31 +25,30 @@ interface Props<Address extends ListAddress> extends ScrollSettings {
   startsPartition?: (previous: ItemAt<Address>, item: ItemAt<Address>) => boolean
   /** The headings of the sections. */
   anchors?: readonly WindowListAnchor[]
-  initialFilt?: string
-  initialAnchor?: string
-  /** The record at which the first page begins. */
-  initialElement?: Pick<Entry, 'id' | 'sortKey'> | undefined
   preContent?: ReactNode
   postContent?: ReactNode
+  /** What stands in the place of the rows when the service has none. */
+  empty?: ReactNode
 }
 
-/** It stays with the address that it was mounted with: give it a key that changes with the address. */
+/** The list stays with the address that it was mounted with: give it a key that changes with the address. */
 export function WindowList<Address extends ListAddress>(props: Props<Address>) {
   const { address, Row, startsPartition, anchors = [] } = props
-  const { showing, inFlight } = useSubscription('winlist/data', address)
-  const { container, content } = useLifecycle(props, showing)
+  const list = useSubscription('winlist/data', address)
+  const { container, content, drawn } = useScrolling(props, list)
+  const above = list.showing[drawn[0] - 1]
 
   return (
     <section ref={container} id={props.id} className={classNames(props.className, 'window-list')}>
       <div className="window-list-content">
         <ul ref={content} className="list-group">
           {props.preContent && <ErrorBoundary fallback={<RenderError as="li" />}>{props.preContent}</ErrorBoundary>}
-          {toSections(showing).map(([anchor, entries]) => (
+          {toSections(list.showing.slice(...drawn)).map(([anchor, entries]) => (
             <li key={anchor ?? 'default-anchor-key'} className="list-section">
               {anchor !== null && <h3>{anchors.findLast((known) => known.anchor === anchor)?.label}</h3>}
               <ul>
                 {entries.map(({ id, item }, index) => {
-                  const previous = entries[index - 1]
+                  const previous = entries[index - 1] ?? (above?.anchor === anchor ? above : undefined)
                   const isLeader = !previous || startsPartition?.(previous.item as never, item as never)
                   return <GuardedRow key={id} Row={Row as never} item={item} isPartitionLeader={isLeader === true} />
                 })}
@@ -58,14 +57,28 @@ export function WindowList<Address extends ListAddress>(props: Props<Address>) {
           ))}
           {props.postContent}
         </ul>
+        {list.showing.length === 0 && <NoRows list={list} empty={props.empty} />}
       </div>
-      {inFlight && showing.length === 0 && (
-        <p className="loading" role="status" aria-label="Loading">
-          <span className="spinner" />
-        </p>
-      )}
     </section>
   )
+}
+
+function NoRows({ list, empty }: { list: List; empty: ReactNode }) {
+  if (list.failures > 0) {
+    return (
+      <p className="empty-state" role="status">
+        This could not be loaded. Trying again…
+      </p>
+    )
+  }
+  if (!list.atStart || !list.atEnd || list.owedQuery?.point === 'replace') {
+    return (
+      <p className="loading" role="status" aria-label="Loading">
+        <span className="spinner" />
+      </p>
+    )
+  }
+  return typeof empty === 'string' ? <p className="empty-state">{empty}</p> : empty
 }
 
 const GuardedRow = memo(({ Row, ...props }: RowProps<unknown> & { Row: ComponentType<RowProps<unknown>> }) => (
@@ -85,30 +98,23 @@ function toSections(showing: readonly Entry[]): [anchor: string | null, entries:
   return [...sections].sort(([a], [b]) => (a === null || (b !== null && a < b) ? -1 : 1))
 }
 
-function useLifecycle<Address extends ListAddress>(props: Props<Address>, showing: readonly Entry[]) {
+function useScrolling(settings: ListSettings, list: List) {
   const container = useRef<HTMLElement>(null)
   const content = useRef<HTMLUListElement>(null)
-  const first = useRef(props)
   const behaviour = useRef<ReturnType<typeof startScrollBehaviour>>(undefined)
+  const [viewpoint] = useState(() => createViewpoint(settings, list))
+  const [, redraw] = useReducer((count: number) => count + 1, 0)
+  const drawn = chooseDrawn(list, viewpoint, settings)
 
-  useLayoutEffect(() => {
-    const { address, initialFilt: filt = null, initialAnchor: anchor, initialElement: element } = first.current
-    const from = element && { from: [element.sortKey, element.id] as [Entry['sortKey'], string] }
-    if (!read('winlist/data', address).initialised) {
-      dispatch('winlist/fetch', address, { point: 'init', filt, ...from, ...(anchor !== undefined && { anchor }) })
-    }
-    return () => {
-      behaviour.current?.end()
-      dispatch('winlist/clear-in-flight-flag', address)
-    }
-  }, [])
+  useLayoutEffect(() => () => behaviour.current?.end(), [])
 
   useLayoutEffect(() => {
     if (!container.current || !content.current) return
-    const commit = { ...props, showing }
-    behaviour.current ??= startScrollBehaviour(container.current, content.current, commit)
+    const commit = { settings, list, drawn }
+    const elements = { container: container.current, content: content.current }
+    behaviour.current ??= startScrollBehaviour(elements, viewpoint, commit, redraw)
     behaviour.current.settle(commit)
   })
 
-  return { container, content }
+  return { container, content, drawn }
 }

@@ -3,12 +3,15 @@
 interface Landmark {
   row: Element
   next: Element | null
-  /** Its lower edge within the content. The upper one would not do: a row loses its heading to an older one. */
+  /** The row's lower edge within the content. The upper edge moves when an older row takes over the author's name. */
   bottom: number
 }
 
 export interface Place {
   scrollTop: number
+  /** How many drawn rows lie above the view. */
+  rowsAbove: number
+  /** The rows in view. */
   landmarks: Landmark[]
 }
 
@@ -41,7 +44,7 @@ export function rememberPlace(container: Element): Place {
     landmarks.push({ row, next: row.nextElementSibling, bottom })
     if (bottom >= scrollTop + clientHeight) break
   }
-  return { scrollTop, landmarks }
+  return { scrollTop, rowsAbove: firstVisible, landmarks }
 }
 
 /** False when all that was on screen is gone. */

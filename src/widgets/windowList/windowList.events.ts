@@ -1,7 +1,7 @@
 // What every window list does, whoever owns it.
 import { fill, onEvent, type Template } from '../../core/events'
 import { keepIfEqual, withBranch, withFields } from '../../core/values'
-import type { ApiFailure } from '../../model/api/failure'
+import { type ApiFailure, getRetryDelayMs } from '../../model/api/failure'
 import type { ScrollContainerState } from '../../state/scrolling'
 import {
   fetchList,
@@ -11,8 +11,15 @@ import {
   updateList,
   withReply,
 } from '../../state/windowList/addresses'
-import { endFetch, type FetchOptions, isSuperseded, type Reply } from '../../state/windowList/fetching'
-import { defaultWindowList, getNonSkippable } from '../../state/windowList/windowList'
+import {
+  endFetch,
+  type FetchOptions,
+  failFetch,
+  isSuperseded,
+  type Reply,
+  withoutCursor,
+} from '../../state/windowList/fetching'
+import { defaultWindowList, getNonSkippable, type Reading } from '../../state/windowList/windowList'
 
 interface ScrollArguments {
   address: ListAddress
@@ -25,11 +32,14 @@ declare module '../../core/events' {
     'winlist/fetch': [address: ListAddress, options: FetchOptions]
     'winlist/rx-winlist-records': [address: ListAddress, reply: Reply<ItemAt<ListAddress>>]
     'winlist/rx-failure': [address: ListAddress, fetchNumber: number, failure: ApiFailure]
-    'winlist/trim-showing': [address: ListAddress]
+    'winlist/end-pause': [address: ListAddress, fetchNumber: number]
+    /** The owner has no page to give, and nothing has failed. */
+    'winlist/end-fetch': [address: ListAddress, fetchNumber: number]
     'winlist/clear-in-flight-flag': [address: ListAddress]
     'winlist/remove-skippable-items': [address: ListAddress]
-    'winlist/set-scroll-on-next-update': []
-    'winlist/clear-scroll-on-next-update': []
+    'winlist/record-reading': [address: ListAddress, reading: Reading | null]
+    /** Live changes may have been missed. Every list is fetched again, at once if it is on screen, else when shown. */
+    'winlist/catch-up': []
     'window-list/scroll-container-event-hit-top': [scroll: ScrollArguments]
     'window-list/scroll-container-event-hit-bottom': [scroll: ScrollArguments]
     'window-list/scroll-container-event-scroll-stopped': [scroll: ScrollArguments]
@@ -43,13 +53,37 @@ onEvent('winlist/fetch', ({ state }, address, options) => fetchList(state, addre
 
 onEvent('winlist/rx-winlist-records', ({ state }, address, reply) => ({ state: withReply(state, address, reply) }))
 
+// The list's view asks again once the pause is over. Only the first failure in a row is worth a notice.
 onEvent('winlist/rx-failure', ({ state }, address, fetchNumber, failure) => {
-  if (isSuperseded(findList(state, address) ?? defaultWindowList, fetchNumber)) return undefined
-  return { state: updateList(state, address, endFetch), dispatch: ['report-api-failure', failure] }
+  const list = findList(state, address) ?? defaultWindowList
+  if (isSuperseded(list, fetchNumber)) return undefined
+  const { failures, query } = list
+  const isCursorGone = query?.from !== undefined && failure.kind === 'http' && failure.status === 404
+  return [
+    {
+      state: updateList(state, address, (failed) => failFetch(isCursorGone ? withoutCursor(failed) : failed)),
+      dispatchLater: { event: ['winlist/end-pause', address, fetchNumber], delay: getRetryDelayMs(failures + 1) },
+    },
+    failures === 0 && !isCursorGone && { dispatch: ['report-api-failure', failure] },
+  ]
 })
 
-onEvent('winlist/trim-showing', ({ state }, address) => ({
-  state: updateList(state, address, (list) => ({ ...list, showing: list.showing.slice(0, 15), atEnd: false })),
+onEvent('winlist/end-pause', ({ state }, address, fetchNumber) => ({
+  state: updateList(state, address, (list) =>
+    list.fetchNumber === fetchNumber ? withFields(list, { isPaused: false }) : list,
+  ),
+}))
+
+onEvent('winlist/end-fetch', ({ state }, address, fetchNumber) => ({
+  state: updateList(state, address, (list) => (isSuperseded(list, fetchNumber) ? list : endFetch(list))),
+}))
+
+onEvent('winlist/catch-up', ({ state }) => ({
+  state: withBranch(state, 'windowList', { streamNumber: state.windowList.streamNumber + 1 }),
+}))
+
+onEvent('winlist/record-reading', ({ state }, address, reading) => ({
+  state: updateList(state, address, (list) => withFields(list, { reading: keepIfEqual(list.reading, reading) })),
 }))
 
 // The query stays: its reply is still taken in, unless another fetch has begun by then.
@@ -60,15 +94,6 @@ onEvent('winlist/clear-in-flight-flag', ({ state }, address) => ({
 onEvent('winlist/remove-skippable-items', ({ state }, address) => ({
   state: updateList(state, address, (list) => keepIfEqual(list, { ...list, showing: getNonSkippable(list) })),
 }))
-
-for (const [verb, scrollOnNextUpdate] of [
-  ['set', 1],
-  ['clear', 0],
-] as const) {
-  onEvent(`winlist/${verb}-scroll-on-next-update`, ({ state }) => ({
-    state: withBranch(state, 'windowList', { scrollOnNextUpdate }),
-  }))
-}
 
 for (const [edge, point, direction] of [
   ['top', 'start', 'up'],

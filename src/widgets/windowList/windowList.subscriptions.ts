@@ -7,7 +7,6 @@ import { defaultWindowList, type WindowList } from '../../state/windowList/windo
 declare module '../../core/subscriptions' {
   interface Subscriptions {
     'winlist/data': (address: ListAddress) => WindowList
-    'winlist/scroll-on-next-update?': () => boolean
     /** Where the last scrolling stopped, in whichever list. */
     'scroll-container/state': () => ScrollContainerState | null
   }
@@ -15,6 +14,5 @@ declare module '../../core/subscriptions' {
 
 defineSubscriptions({
   'winlist/data': ({ state }, address) => findList(state, address) ?? defaultWindowList,
-  'winlist/scroll-on-next-update?': ({ state }) => state.windowList.scrollOnNextUpdate > 0,
   'scroll-container/state': ({ state }) => state.scrollContainer,
 })

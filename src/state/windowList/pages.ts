@@ -1,0 +1,96 @@
+// Takes a fetched page into a window list. Within the stretch that the page covers, the page decides what exists.
+import { indexById, type MergeRules, unite, withShowing } from './merging'
+import { edges, findOutside, findSpan, findUncheckedSide, isBeyond, isWithin, reaches, type Stretch } from './stretch'
+import type { Edge, Entry, Span, WindowList, WindowListQuery } from './windowList'
+
+export interface Page<Item> {
+  entries: readonly Entry<Item>[]
+  /** The service has nothing beyond this page. A page that brings nothing new counts as the last one in any case. */
+  isLast?: boolean | undefined
+}
+
+/** Where a page lies in the service's list. `span` is `checked` widened to the entry that the page continues from. */
+interface Extent extends Stretch {
+  span: Span | null
+  /** The side on which the next page in the same direction would lie. */
+  toward: Edge
+  bringsUnknownRows: boolean
+}
+
+function getExtent(
+  list: WindowList,
+  { point, from, anchor }: WindowListQuery,
+  page: Page<unknown>,
+  home: Edge,
+): Extent {
+  const rows = page.entries.filter(({ skip }) => !skip)
+  const keys = rows.map(({ sortKey }) => sortKey)
+  const beginsAtHome = !from && anchor === undefined
+  const toward = point === 'start' || (beginsAtHome && home === 'end') ? 'start' : 'end'
+
+  const unknown = indexById(rows)
+  for (const { id } of list.showing) unknown.delete(id)
+  const advances = unknown.size > 0 || keys.some((key) => !from || isBeyond(list, toward, key, from[0]))
+  const isAt = (edge: Edge) => (edge === toward ? page.isLast === true || !advances : beginsAtHome)
+
+  return {
+    sortDir: list.sortDir,
+    checked: findSpan(list, keys),
+    atStart: isAt('start'),
+    atEnd: isAt('end'),
+    span: findSpan(list, from ? [from[0], ...keys] : keys),
+    toward,
+    bringsUnknownRows: unknown.size > 0,
+  }
+}
+
+/** What the list and the page cover together; undefined when records may be missing between the two. */
+function join(list: WindowList, page: Extent): Stretch | undefined {
+  const [{ checked }, { span }] = [list, page]
+  if (list.outdated || !checked || !span) return undefined
+  if (!isWithin(list, checked, span.start) && !isWithin(list, span, checked.start)) return undefined
+  // A list that reached an edge should have known every row on the way there. If it did not, more may follow.
+  const isAt = (edge: Edge) =>
+    reaches(page, edge) || (reaches(list, edge) && !(edge === page.toward && page.bringsUnknownRows))
+  const both = findSpan(list, [checked.start, checked.end, span.start, span.end])
+  return { sortDir: list.sortDir, checked: both, atStart: isAt('start'), atEnd: isAt('end') }
+}
+
+/** A key that equals one at the page's rim proves nothing: that row may be on the next page. */
+function isInside(page: Extent, { sortKey }: Entry): boolean {
+  return edges.every((edge) => reaches(page, edge) || (page.span && isBeyond(page, edge, page.span[edge], sortKey)))
+}
+
+export function mergePage<Item>(
+  list: WindowList<Item>,
+  query: WindowListQuery,
+  page: Page<Item>,
+  { home, keepsShown }: MergeRules<Item>,
+): WindowList<Item> {
+  const replaces = query.point === 'replace'
+  const extent = getExtent(list, query, page, home)
+  const joined = replaces ? undefined : join(list, extent)
+  const { checked, atStart, atEnd } = joined ?? extent
+
+  const inPage = indexById(page.entries)
+  const isGone = (entry: Entry) => isInside(extent, entry) || (!joined && !findOutside(extent, entry.sortKey))
+  const kept = list.showing.filter((entry) => inPage.has(entry.id) || (!replaces && (entry.skip || !isGone(entry))))
+  const widened = { ...list, checked, atStart, atEnd, outdated: false }
+  const merged = unite(
+    widened,
+    kept,
+    page.entries,
+    query.from ? extent.toward : home,
+    replaces ? undefined : keepsShown,
+  )
+
+  // Unchecked rows stay while the reader sees some, and the next pages check them. A first page that does not even
+  // reach the reader could be any number of pages away, so it takes the place of the old rows at once.
+  const isNearReader = query.from || (list.reading && !findOutside(merged, list.reading[home]))
+  return isNearReader && findUncheckedSide(merged) ? merged : withoutUnchecked(merged)
+}
+
+function withoutUnchecked<Item>(list: WindowList<Item>): WindowList<Item> {
+  const isKept = ({ skip, sortKey }: Entry) => skip || !findOutside(list, sortKey)
+  return withShowing(list, list.showing.filter(isKept))
+}

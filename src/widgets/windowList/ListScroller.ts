@@ -1,0 +1,142 @@
+// Moves a window list's scroll offset: towards a goal, along with new rows, or so that the reader's rows stand still.
+import { reaches } from '../../state/windowList/stretch'
+import type { Edge, Reading, Span, WindowList } from '../../state/windowList/windowList'
+import type { Indexes } from './drawnRows'
+import { getContentTop, getRows, type Place, rememberPlace, restorePlace } from './place'
+import { getLowestOffset, measureScrolling, scrollHome } from './scrollWatch'
+import { findGoalIndex, findOpeningGoal, type Goal, getHomeEdge, type ListSettings, type Viewpoint } from './viewpoint'
+
+export interface Elements {
+  container: HTMLElement
+  content: HTMLElement
+}
+
+/** What the list has last put into the page. */
+export interface Commit {
+  settings: ListSettings
+  list: WindowList
+  drawn: Indexes
+}
+
+/** The list's own scrolling stops one pixel short of the bottom, and offsets can be fractions. */
+const edgeSlackPx = 2
+
+function findSpan({ showing }: WindowList, [first, beyond]: Indexes): Span | null {
+  const [start, end] = [showing[first], showing[beyond - 1]]
+  return start && end && first < beyond ? { start: start.sortKey, end: end.sortKey } : null
+}
+
+export class ListScroller {
+  commit: Commit
+  readonly viewpoint: Viewpoint
+  /** How many pages the list has fetched by itself in search of its marker. */
+  pagesToMarker = 0
+  readonly #container: HTMLElement
+  readonly #content: HTMLElement
+  #place: Place = { scrollTop: 0, rowsAbove: 0, landmarks: [] }
+  /** The sizes as they were when the place was remembered. */
+  #sizes = { clientHeight: -1, scrollHeight: -1, contentHeight: -1 }
+
+  constructor({ container, content }: Elements, viewpoint: Viewpoint, commit: Commit) {
+    this.#container = container
+    this.#content = content
+    this.viewpoint = viewpoint
+    this.commit = commit
+  }
+
+  /** The reader has the last loaded row of that edge in view, and can scroll no further. */
+  isAt(edge: Edge): boolean {
+    const { topOverscroll, bottomOverscroll, elH } = measureScrolling(this.#container)
+    const overscroll = edge === 'start' ? topOverscroll : bottomOverscroll
+    return elH > 0 && overscroll >= -edgeSlackPx && this.#draws(edge)
+  }
+
+  followScrolling(): void {
+    // The list's own scrolling is remembered before its event comes, so a difference is the reader's doing.
+    if (Math.abs(this.#container.scrollTop - this.#place.scrollTop) > 1) {
+      Object.assign(this.viewpoint, { goal: undefined, isScrolling: true })
+    }
+    // When rows grew unnoticed, the landmarks must stay as they were until that is made up for, later in this frame.
+    if (this.#content.clientHeight === this.#sizes.contentHeight) this.#remember()
+  }
+
+  /** Scrolls as the changed rows or sizes require. False when nothing had changed. */
+  adjust(commit: Commit): boolean {
+    const [before, sizes] = [this.commit, this.#sizes]
+    const wasHomeDrawn = this.#drawsHome()
+    this.commit = commit
+    this.viewpoint.drawn = findSpan(commit.list, commit.drawn)
+    if (!this.viewpoint.goal) this.#keepPlace(wasHomeDrawn && this.#drawsHome())
+    if (this.viewpoint.goal) this.#approach(this.viewpoint.goal)
+    this.#remember()
+    const { clientHeight, contentHeight } = this.#sizes
+    const hasResized = clientHeight !== sizes.clientHeight || contentHeight !== sizes.contentHeight
+    return hasResized || commit.list.showing !== before.list.showing
+  }
+
+  #draws(edge: Edge): boolean {
+    const { drawn, list } = this.commit
+    return edge === 'start' ? drawn[0] === 0 : drawn[1] === list.showing.length
+  }
+
+  /** The page holds the home end of the service's list, not just the last row that happens to be loaded. */
+  #drawsHome(): boolean {
+    const home = getHomeEdge(this.commit.settings)
+    return this.#draws(home) && reaches(this.commit.list, home)
+  }
+
+  #isNearHome(scrollTop: number): boolean {
+    const { settings } = this.commit
+    const scrolling = measureScrolling({ ...this.#sizes, scrollTop }, settings.tolerance)
+    if (getHomeEdge(settings) === 'start') return scrolling.position === 'top'
+    const isNearerBottom = scrolling.bottomOverscroll + 1 >= scrolling.topOverscroll
+    return settings.stickToBottom === true && scrolling.nearBottom && isNearerBottom
+  }
+
+  #keepPlace(isHomeDrawn: boolean): void {
+    const container = this.#container
+    const { settings } = this.commit
+    // The reader may have scrolled since the place was remembered. At the very bottom it was the content that shrank.
+    const scrollTop = measureScrolling(container).position === 'bottom' ? this.#place.scrollTop : container.scrollTop
+    const followsHome = isHomeDrawn && this.#isNearHome(scrollTop)
+    if (followsHome && getHomeEdge(settings) === 'start') return
+
+    const isLost = !restorePlace(container, { ...this.#place, scrollTop })
+    const { bottomOverscroll } = measureScrolling({ ...this.#sizes, scrollTop })
+    const hasGrown = measureScrolling(container).bottomOverscroll < bottomOverscroll - 1
+    if (followsHome && (hasGrown || isLost)) scrollHome(container, 'bottom')
+    // All rows that were in view are gone. The marker is the nearest thing to where the reader was.
+    else if (isLost) this.viewpoint.goal = findOpeningGoal(settings)
+  }
+
+  #approach(goal: Goal): void {
+    const container = this.#container
+    const { list, settings, drawn } = this.commit
+    const index = findGoalIndex(list, goal, settings)
+    const row = index === undefined ? undefined : getRows(container)[index - drawn[0]]
+    if (index === undefined) scrollHome(container, settings.homeTarget ?? 'top')
+    if (!row) return
+    const offset = typeof goal === 'object' ? goal.offset : 0
+    const rowTop = row.getBoundingClientRect().top - getContentTop(container)
+    container.scrollTop = Math.min(rowTop - offset, getLowestOffset(container))
+  }
+
+  #remember(): void {
+    const { clientHeight, scrollHeight, scrollTop } = this.#container
+    this.#place = rememberPlace(this.#container)
+    this.#sizes = { clientHeight, scrollHeight, contentHeight: this.#content.clientHeight }
+    this.viewpoint.reading = this.#findReading()
+    this.viewpoint.followsHome = this.#drawsHome() && this.#isNearHome(scrollTop)
+  }
+
+  #findReading(): Reading | null {
+    const { list, drawn } = this.commit
+    const { rowsAbove, landmarks, scrollTop } = this.#place
+    // With only the content after the rows in view, the last row is the nearest.
+    const first = Math.min(drawn[0] + rowsAbove, drawn[1] - 1)
+    const span = findSpan(list, [first, Math.min(drawn[1], first + Math.max(1, landmarks.length))])
+    const [entry, row] = [list.showing[first], landmarks[0]?.row]
+    const offset = row ? row.getBoundingClientRect().top - getContentTop(this.#container) - scrollTop : 0
+    return span && entry ? { ...span, firstId: entry.id, offset } : null
+  }
+}

@@ -1,0 +1,50 @@
+// What a list on screen fetches by itself: its first page, the way to its goal, and the rows that the reader waits for.
+import { dispatch } from '../../core/events'
+import { read } from '../../core/subscriptions'
+import { type FetchOptions, findNeededFetch } from '../../state/windowList/fetching'
+import { edges, reaches } from '../../state/windowList/stretch'
+import type { WindowList } from '../../state/windowList/windowList'
+import type { ListScroller } from './ListScroller'
+import { findGoalIndex, getHomeEdge, type ListSettings } from './viewpoint'
+
+/** How far back a list pages by itself in search of its marker. */
+const maxPagesToMarker = 20
+
+function getFirstFetch({ initialFilt, initialAnchor: anchor, initialElement }: ListSettings): FetchOptions {
+  const filt = initialFilt ?? null
+  if (initialElement) return { point: 'init', filt, from: [initialElement.sortKey, initialElement.id] }
+  return { point: 'init', filt, forgetsPlace: true, ...(anchor !== undefined && { anchor }) }
+}
+
+/** Undefined when the list holds the rows of its goal. */
+function findFetchToGoal(list: WindowList, scroller: ListScroller): FetchOptions | undefined {
+  const { goal } = scroller.viewpoint
+  const { settings } = scroller.commit
+  if (goal !== 'home' && goal !== 'marker') return undefined
+  if (list.outdated && goal === 'marker') return getFirstFetch(settings)
+  const index = findGoalIndex(list, goal, settings)
+  if (index === undefined && (list.outdated || !reaches(list, getHomeEdge(settings)))) {
+    return { point: 'init', filt: settings.initialFilt ?? null, forgetsPlace: true }
+  }
+  const mayLieEarlier = index === 0 && !list.atStart && scroller.pagesToMarker++ < maxPagesToMarker
+  return mayLieEarlier ? { point: 'start' } : undefined
+}
+
+export function fetchWhatIsMissing(scroller: ListScroller): void {
+  const { viewpoint, commit } = scroller
+  const { address } = commit.settings
+  // The page follows the state a frame later. Until it has, nothing can be said about what the reader sees.
+  const list = read('winlist/data', address)
+  if (list.showing !== commit.list.showing) return
+  // Back has found the reader's rows, which are all that it needs.
+  if (typeof viewpoint.goal === 'object') viewpoint.goal = undefined
+  if (list.inFlight || list.isPaused) return
+
+  const opening =
+    list.owedQuery ?? (list.initialised ? findFetchToGoal(list, scroller) : getFirstFetch(commit.settings))
+  if (!opening) viewpoint.goal = undefined
+  const waitingAt = edges.filter((edge) => scroller.isAt(edge))
+  const options = opening ?? findNeededFetch(list, waitingAt)
+  if (options && !opening) dispatch('winlist/record-reading', address, viewpoint.reading)
+  if (options) dispatch('winlist/fetch', address, options)
+}

@@ -1,0 +1,74 @@
+// Where the reader of a window list is, or where the list is taking the reader.
+import type { Template } from '../../core/events'
+import { read } from '../../core/subscriptions'
+import { isPresent } from '../../core/values'
+import type { ScrollContainerState } from '../../state/scrolling'
+import type { ListAddress } from '../../state/windowList/addresses'
+import { findIndexes, findIndexFrom } from '../../state/windowList/stretch'
+import type { Edge, Entry, Reading, SortKey, Span, WindowList } from '../../state/windowList/windowList'
+import type { HomeTarget, ScrollEventKind, ScrollOptions } from './scrollWatch'
+
+export interface ListSettings extends ScrollOptions {
+  address: ListAddress
+  homeTarget?: HomeTarget
+  /** The list stays at its bottom while the reader is near it. */
+  stickToBottom?: boolean
+  /** The list opens at the first entry whose sort key is at least this, when there is one. */
+  markerValue?: SortKey | undefined
+  initialFilt?: string
+  initialAnchor?: string
+  /** The record at which the list opens. Its first page begins there. */
+  initialElement?: Pick<Entry, 'id' | 'sortKey'> | undefined
+  /** For rows that stand in a grid, where leaving out the first ones would move the others to other columns. */
+  drawsAll?: boolean
+  /** Fired whenever scrolling stops or hits an edge. */
+  notifyScrollStopped?: Template<ListAddress>
+  /** Hears of every movement, for what must follow the finger. */
+  onScrollEvent?: (kind: ScrollEventKind, state: ScrollContainerState) => void
+}
+
+/** A place that the list scrolls to by itself: its home end, its marker, or the rows that were in view before Back. */
+export type Goal = 'home' | 'marker' | Reading
+
+/** It changes with every scroll event, which is too often for the state. The scroll behaviour writes it. */
+export interface Viewpoint {
+  /** Holds until the pages that it needs are there, or until the reader scrolls. */
+  goal: Goal | undefined
+  reading: Reading | null
+  /** The reader is at the home end, and is to stay there when new rows come. */
+  followsHome: boolean
+  isScrolling: boolean
+  drawn: Span | null
+}
+
+export function getHomeEdge({ homeTarget }: ListSettings): Edge {
+  return homeTarget === 'bottom' ? 'end' : 'start'
+}
+
+function findMarker({ markerValue, initialElement }: ListSettings): SortKey | undefined {
+  return initialElement?.sortKey ?? markerValue
+}
+
+export function findOpeningGoal(settings: ListSettings): Goal | undefined {
+  if (findMarker(settings) !== undefined) return 'marker'
+  return settings.initialAnchor === undefined ? 'home' : undefined
+}
+
+export function createViewpoint(settings: ListSettings, list: WindowList): Viewpoint {
+  const offset = read('top-view')?.markerData
+  const wasAtTop = offset === 0 && getHomeEdge(settings) === 'start' && list.atStart
+  const goal = isPresent(offset) && !wasAtTop && list.reading ? list.reading : findOpeningGoal(settings)
+  return { goal, reading: null, followsHome: false, isScrolling: false, drawn: null }
+}
+
+/** The index of the row that is to stand at the top of the view; undefined when the goal is the home end. */
+export function findGoalIndex(list: WindowList, goal: Goal, settings: ListSettings): number | undefined {
+  if (typeof goal === 'object') {
+    const [first, beyond] = findIndexes(list, goal)
+    const amongThem = list.showing.slice(first, beyond).findIndex(({ id }) => id === goal.firstId)
+    return Math.min(first + Math.max(0, amongThem), list.showing.length - 1)
+  }
+  const marker = goal === 'marker' ? findMarker(settings) : undefined
+  const index = marker === undefined ? undefined : findIndexFrom(list, marker)
+  return index === list.showing.length ? undefined : index
+}
