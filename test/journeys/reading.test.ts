@@ -102,8 +102,8 @@ test('after an outage the client reconnects and fetches what it missed, leaving 
     await ben.sendMessage(chatIds.annAndBen, 'Wrong chat'),
   ]
   await expect(ann.message('Wrong chat')).toBeInViewport()
-  await ann.scrollTo(500)
-  const expectSamePlace = await ann.markPlace()
+  const nearTheEnd = await ann.list.evaluate((list) => list.scrollTop - 300)
+  const expectSamePlace = await ann.markPlace({ afterScrollingTo: nearTheEnd })
 
   await service.startOutage('ann')
   await expect(ann.page.getByText('Waiting for network')).toBeVisible()
