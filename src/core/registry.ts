@@ -11,5 +11,6 @@ export type DefinitionKind =
   | 'Menus'
   | 'PictureTargets'
   | 'AttachmentTargets'
+  | 'CachedFiles'
 
 export const definitions: [kind: DefinitionKind, id: string][] = []

@@ -1,5 +1,6 @@
 // Every facility of the simulated device. A new one gets a file of its own and a place in this list.
 import { getFacilityPath } from '../../../src/device/bridge'
 import { basics } from './basics'
+import { files } from './files'
 
-export const facilities = [...basics].map((facility) => ({ ...facility, path: getFacilityPath(facility.name) }))
+export const facilities = [...basics, files].map((facility) => ({ ...facility, path: getFacilityPath(facility.name) }))

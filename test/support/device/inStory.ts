@@ -8,6 +8,7 @@ export function simulateDevice(settings: DeviceSettings = {}): Simulator {
   bootSimulator({ ...settings }, facilities)
   onTestFinished(() => {
     globalThis.device = undefined
+    localStorage.clear()
     Reflect.deleteProperty(navigator, 'connection')
   })
   return simulator

@@ -2,6 +2,7 @@
 import type { Page } from '@playwright/test'
 import type { FacilityName } from '../../../src/device/bridge'
 import { facilities } from './facilities'
+import { dataDirectory } from './files'
 import { bootSimulator, type Call, type DeviceSettings } from './simulator'
 
 export class Phone {
@@ -22,6 +23,11 @@ export class Phone {
   /** Since the page was loaded. For use with `expect.poll`. */
   calls(facility: FacilityName): Promise<Call[]> {
     return this.page.evaluate((name) => simulator.calls[name] ?? [], facility)
+  }
+
+  /** The content of a file in the app's data area; null when there is none. */
+  readFile(path: string): Promise<string | null> {
+    return this.page.evaluate((url) => localStorage.getItem(url), dataDirectory + path)
   }
 
   fire(name: string, fields: object = {}) {

@@ -1,0 +1,72 @@
+// Keeps replies of the service in files. In a browser every load finds nothing, and every save writes nothing.
+import { printEdn } from '../core/edn/print'
+import { readEdn } from '../core/edn/read'
+import { type AppEvent, dispatch, fill, onEffect, type Template } from '../core/events'
+import { log } from '../core/log'
+import { isPresent } from '../core/values'
+import { parse } from '../model/schema'
+import { type CachedFiles, getCachedFileSchema } from '../state/cachedFiles'
+import { hasDeviceBridge } from './bridge'
+import { readDataFile, writeDataFile } from './files'
+
+interface Load<Name, Data> {
+  fileName: Name
+  ok: Template<Data>
+  /** Nothing is cached, or nothing that can be read. */
+  fail: AppEvent
+  /** Follows either of the two. */
+  finished?: AppEvent
+}
+
+interface Save<Name, Data> {
+  fileName: Name
+  data: Data
+  /** Follows a failed write too. */
+  finished?: AppEvent
+}
+
+type Name = keyof CachedFiles
+
+declare module '../core/events' {
+  interface Effects {
+    fileCacheOrApi: { [N in Name]: Load<N, CachedFiles[N]> }[Name]
+    saveInFileCache: { [N in Name]: Save<N, CachedFiles[N]> }[Name]
+  }
+}
+
+async function findCached(fileName: string): Promise<unknown> {
+  try {
+    const text = hasDeviceBridge() ? await readDataFile(fileName) : ''
+    if (text === '') return undefined
+    const toPlain = (_: string, value: unknown) =>
+      value instanceof Map
+        ? Object.fromEntries([...value].map(([key, item]) => [JSON.parse(JSON.stringify(key)), item]))
+        : value instanceof Set
+          ? [...value]
+          : value
+    const result = parse(getCachedFileSchema(fileName), JSON.parse(JSON.stringify(readEdn(text), toPlain)))
+    if (result.ok) return result.value
+    log.warn('could not deserialize file from cache: ', fileName)
+  } catch (error) {
+    log.warn('could not deserialize file from cache: ', fileName, error)
+  }
+  return undefined
+}
+
+async function load({ fileName, ok, fail, finished }: Load<string, never>): Promise<void> {
+  const data = await findCached(fileName)
+  dispatch(...(isPresent(data) ? fill<never>(ok, data as never) : fail))
+  if (finished) dispatch(...finished)
+}
+
+async function save({ fileName, data, finished }: Save<string, unknown>): Promise<void> {
+  try {
+    if (hasDeviceBridge()) await writeDataFile(fileName, printEdn(data))
+  } catch (error) {
+    log.warn('save-data-to-cache failed', fileName, error)
+  }
+  if (finished) dispatch(...finished)
+}
+
+onEffect('fileCacheOrApi', (request) => void load(request))
+onEffect('saveInFileCache', (request) => void save(request))

@@ -1,0 +1,31 @@
+// @vitest-environment happy-dom
+import { expect, test } from 'vitest'
+import { simulateDevice } from '../../test/support/device/inStory'
+import { getAreaUrl, getFileSize, readDataFile, readDataUrl, removeDataFile, writeDataFile } from './files'
+
+test('a path stays inside its area, and the cache stands in for a missing temporary directory', () => {
+  expect(() => getAreaUrl('data', 'a')).toThrow()
+  simulateDevice({ hasNoTempDirectory: true })
+  expect(getAreaUrl('data', '/css//../a b.css')).toBe('file:///app/data/css/a%20b.css')
+  expect(getAreaUrl('temp', 'a')).toBe('file:///app/cache/a')
+})
+
+test('a picked file is found by its bare path, and a failure names the error', async () => {
+  simulateDevice({ files: { 'file:///library/a.png': 'data:image/png;base64,AAAA' } })
+  expect(await readDataUrl('/library/a.png')).toBe('data:image/png;base64,AAAA')
+  await expect(getFileSize('/library/b.png')).rejects.toMatchObject({ data: { error: 'NOT_FOUND_ERR' } })
+})
+
+test('a failed write leaves the older file whole', async () => {
+  const { settings } = simulateDevice()
+  await writeDataFile('a.edn', 'older')
+  settings.isDiskFull = true
+  await writeDataFile('a.edn', 'newer')
+  expect(await readDataFile('a.edn')).toBe('older')
+})
+
+test('a removal waits for the write before it', async () => {
+  simulateDevice()
+  await Promise.all([writeDataFile('a.edn', 'secret'), removeDataFile('a.edn')])
+  expect(await readDataFile('a.edn')).toBe('')
+})
