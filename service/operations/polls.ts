@@ -34,7 +34,7 @@ export function withEditedPoll(former: Related, ids: Ids, { options, deadline }:
     poll_type: 'poll',
     poll_time: deadline ?? null,
     show_votes: poll?.show_votes ?? true,
-    completed: false,
+    completed: poll?.completed ?? false,
     option_ids: identified.map(({ id }) => id),
     option_descriptions: Object.fromEntries(identified.map(({ id, name }) => [id, name])),
     option_pic_urls: Object.fromEntries(identified.map(({ id, image }) => [id, image?.path ?? null])),
