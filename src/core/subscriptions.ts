@@ -13,7 +13,7 @@ export type ArgsOf<Id extends SubscriptionId> = Parameters<Subscriptions[Id]>
 export type ValueOf<Id extends SubscriptionId> = ReturnType<Subscriptions[Id]>
 
 /**
- * A derivation that names `state` runs after every change; one that only calls `read` runs when what it read changed.
+ * A derivation that uses `state` runs after every change. One that only calls `read` runs when what it read changed.
  * A class, because engines are much slower with the getter of an object literal.
  */
 class Sources {

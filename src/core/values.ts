@@ -46,13 +46,13 @@ export function keepIfEqual<T>(old: T | undefined, next: T): T {
   return isEqual(old, next) ? (old as T) : next
 }
 
-/** A spread that changes nothing, not even the identity, when every given field is already there. */
+/** Like a spread, but returns the same object when every given field already has its value. */
 export function withFields<T extends object>(object: T, fields: NoInfer<Partial<T>>): T {
   for (const key in fields) if (!Object.is(object[key], fields[key])) return { ...object, ...fields }
   return object
 }
 
-/** The same one level down: sets fields of the object under a key. */
+/** `withFields` one level down: sets fields of the object under a key. */
 export function withBranch<T extends object, Key extends keyof T>(
   tree: T,
   key: Key,

@@ -4,7 +4,7 @@ import { type Entries, isOptional, type RecordSchema, record, type Schema } from
 
 type Merged<Base, More> = Omit<Base, keyof More> & More
 
-/** Functions are generic over the list and not over its items, which a nested call would widen to every field. */
+/** A list of field names. Functions are generic over the whole list: a nested call would widen an item's type to all names. */
 type KeysOf<E> = readonly (keyof E)[]
 
 /** Adds fields, or replaces them whole: an optional field that is given again without `v.optional` becomes required. */

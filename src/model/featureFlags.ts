@@ -26,7 +26,7 @@ export function isFeatureEnabledForEntity(
 ): boolean {
   const isInOrg = isFeatureEnabledInOrg(spec, org)
   const isImplied = spec.isDefaultEnabled === true || (isInOrg && spec.isInheritedFromOrg === true)
-  // An attribute has the last word, and any value but true switches off.
+  // An attribute of the flag's name overrides everything else. Any value but true switches the feature off.
   const attribute = entity.attrs?.[spec.flag]
   const isWanted = attribute === undefined ? entity.feature?.has(spec.flag) || isImplied : attribute === true
   const isEnabled = isWanted && (isInOrg || !spec.isRequiredOnOrg)

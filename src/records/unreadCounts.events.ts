@@ -37,7 +37,7 @@ onEvent('get-auth-user-notification-counts', ({ state }) => {
   }
 })
 
-// Of what changed while it was on its way, the reply knows less than we do.
+// Counts may have changed live while the reply was on its way. Those changes are newer, so they win over the reply.
 onEvent('rx-auth-user-notification-counts', ({ state }, whenAsked, counts) => {
   const changed = getChangedCounts(whenAsked, state.userNotifications)
   return { state: { ...state, userNotifications: withCounts({}, [...counts, ...changed]) } }

@@ -26,7 +26,7 @@ export type ApiCall = {
 declare module '../core/events' {
   interface Effects {
     api: ApiCall
-    /** Somebody signed in or out: whatever is on its way belongs to the one before. */
+    /** Somebody signed in or out. The replies to all calls that were made before are dropped. */
     countSignIn: true
   }
 }
@@ -54,7 +54,7 @@ function guardLatest<T>(operation: string, reply: Promise<T>): Promise<T> {
   })
 }
 
-/** `discard` gets a reply that came too late for its sign-in, should it hold something that must be let go of. */
+/** A reply to an earlier sign-in goes to `discard` instead, which can close a socket that the reply holds. */
 export function routeReply<Reply>(reply: Promise<Reply>, { ok, fail }: Route<Reply>, discard?: (reply: Reply) => void) {
   const begunUnder = signIns
   reply.then(

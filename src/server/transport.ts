@@ -1,4 +1,4 @@
-// The one road to the service's HTTP API. It never retries and never shows anything.
+// Every HTTP request to the service goes through here. Nothing is retried or shown to the user at this level.
 import { toJson } from '../core/json'
 import { hideFromLog, log } from '../core/log'
 import { getState } from '../core/store'
@@ -42,7 +42,7 @@ export async function request(method: Method, path: Path, options: Options = {})
   })
   if ((answer.status >= 200 && answer.status < 300) || answer.status === 304) return parseJson(text)
 
-  // A refused token must be heard of even when the refusal's body is broken.
+  // A 401 signs the user out, so a broken body must not turn it into a parse failure.
   const isJson = answer.headers['content-type']?.split(';')[0]?.trim() === json && answer.status !== 401
   const body = isJson ? { responseJson: parseJson(text) } : { responseText: text }
   log.warn('HTTP error', method, answer.status)

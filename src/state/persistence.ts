@@ -12,7 +12,7 @@ export const PersistenceInfoSchema = closedRecord({
 })
 export type PersistenceInfo = Infer<typeof PersistenceInfoSchema>
 
-/** For the key `info` of a map: in a dictionary, that map is saved only for as long as the mark says. */
+/** Marks the `info` field of a dictionary's items. An item whose `lastUpdated` is over `maxDays` old is not saved. */
 // @__NO_SIDE_EFFECTS__
 export function infoMark<S extends Schema<PersistenceInfo | undefined>>(schema: S): S {
   return savedAs('mg-webui.db.persistence/info', schema)
@@ -23,7 +23,7 @@ export interface PersistencePartial {
   whichEnd: 'leading' | 'trailing'
 }
 
-/** Saved files hold only some entries of this window list, and say so in a partial mark on the map around it. */
+/** Marks a window list of which only the first or last entries are saved. The file notes that beside the list. */
 // @__NO_SIDE_EFFECTS__
 export function savedInPart<S extends Schema<WindowList>>(
   whichEnd: PersistencePartial['whichEnd'],
@@ -50,7 +50,7 @@ function cut(list: WindowList, { maxItems, whichEnd }: PersistencePartial): Wind
 
 type Walked = Schema & { partial?: PersistencePartial; entries?: Entries; value?: Walked }
 
-/** The value without what its schema's marks do not keep. */
+/** The value as it is saved: without expired items, and with the marked lists cut short. */
 export function pruneByMarks<T>(schema: Schema<T>, value: T, now: Date): T {
   const { partial, entries, value: itemSchema } = schema as Walked
   if (partial) return cut(value as WindowList, partial) as T

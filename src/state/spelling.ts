@@ -1,4 +1,5 @@
-// How saved files spell the state, which only the schemas know. Unless marked otherwise, a key is ours in kebab-case.
+// Saved files name the state's keys differently: `lastPing` is saved as `:last-ping`. The functions here mark the schema
+// of a key that does not follow this kebab-case rule.
 import { type Infer, parse, type Schema, scalar } from '../model/schema'
 
 interface Spelling {
@@ -14,19 +15,19 @@ export function savedAs<S extends Schema>(name: string, schema: S): S {
   return { ...schema, savedAs: name }
 }
 
-/** The key ends in a question mark. */
+/** The saved key ends in a question mark: `connected` is saved as `:connected?`. */
 // @__NO_SIDE_EFFECTS__
 export function question<S extends Schema>(schema: S): S {
   return { ...schema, isQuestion: true }
 }
 
-/** Saved files do not know the key. One that may not be missing says what it holds after a restore. */
+/** The key is never saved. A required key gives `restoredAs`, its value after a restore. */
 // @__NO_SIDE_EFFECTS__
 export function unsaved<S extends Schema>(schema: S, restoredAs?: Infer<S>): S {
   return { ...schema, isUnsaved: true, restoredAs }
 }
 
-/** The value has no key of its own: saved files hold it in the place of the map around it, joined with that map's rest. */
+/** Saved files leave this key out and merge its value into the map around it: `{record: {a}, b}` is saved as `{a, b}`. */
 // @__NO_SIDE_EFFECTS__
 export function inlined<S extends Schema>(schema: S): S {
   return { ...schema, isInlined: true }

@@ -129,7 +129,7 @@ export function markInitialised(state: State): State {
   return withFields(state, { state: 'mg-webui.db/initialised' })
 }
 
-/** A state that knows nothing of whoever was signed in. It keeps what belongs to the device, and what is being said. */
+/** A state that knows nothing of whoever was signed in. It keeps the facts of the device, and the warnings on screen. */
 export function resetDb({ platform, api, login, warnings, user }: State, storedId: string | null): State {
   const fresh = { ...initialAppDb, platform, api, warnings, login: { ...login, email: null } }
   return withBranch(withBranch(markInitialised(fresh), 'loginView', { storedId }), 'user', {

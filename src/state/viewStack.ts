@@ -20,10 +20,10 @@ const ScreenSchema = record({
   markerData: v.nullish(v.number()),
   /** The control that had the focus at that moment: the row that it stands in, if any, and its position there. */
   openedFrom: unsaved(v.optional(closedRecord({ rowId: v.optional(string), position: integer }))),
-  /** Absent means the usual one, null none. */
+  /** When the key is absent, the usual transition plays. Null means no transition. */
   pushTransition: v.nullish(keyword),
   popTransition: v.nullish(keyword),
-  /** For when a modal rule opens it. */
+  /** The transition with which a modal rule opens the view. */
   inTransition: v.nullish(keyword),
   /** A part of the state that is put back when the screen is on top again. */
   state: savedAs('mg-webui.db/state', v.optional(anyMap)),

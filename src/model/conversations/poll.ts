@@ -31,7 +31,7 @@ export type PollConversationVote = Infer<typeof PollConversationVoteSchema>
 export const PollInputSchema = partial(PollConversationSchema, ['org_id', 'conversation_id'])
 export type PollInput = Infer<typeof PollInputSchema>
 
-/** Its options may be keyed by anything, for they have no ids yet. */
+/** The options of a new poll have no ids yet, so their keys may be any text. */
 export const PollDraftInputSchema = extend(PollInputSchema, {
   option_descriptions: mapOf(string, string),
   option_pic_urls: mapOf(string, v.nullable(string)),

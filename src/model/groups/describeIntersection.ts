@@ -62,7 +62,7 @@ export function getIntersectionName<Group extends Sortable & { name: string }>(
 
 function describeClause<Group extends Sortable>(clause: Intersection<Group>, isNarrowing: boolean): (Group | string)[] {
   const operands = getOperands(clause)
-  // Alone, a union lists who is reached ("London & Paris"); behind its like it narrows them ("in London or Paris").
+  // A union on its own reads "London & Paris". After another part that it narrows, it reads "in London or Paris".
   const conjunction = clause[0] === 'or' && !isNarrowing ? ' & ' : ' or '
   const lastJoiner = operands.length > 2 ? `,${conjunction}` : conjunction
   return operands.flatMap((operand, i) => {

@@ -38,7 +38,7 @@ export type ExpandedGroupIntersection = Infer<typeof ExpandedGroupIntersectionSc
 
 export const wildcard = '_'
 
-/** Points at one group of an intersection: what stands before it is a wildcard, what follows is left out. */
+/** The position of one group in an intersection: the intersection cut off after that group, with wildcards before it. */
 export const IntersectionPatternSchema = intersectionOf(v.union([v.literal(wildcard), uuid]))
 export type IntersectionPattern = Infer<typeof IntersectionPatternSchema>
 

@@ -110,7 +110,7 @@ const GroupMemberSchema = record({
   group_member_denorm: v.nullable(pick(GroupSchema, ['flavour', 'role'])),
 })
 
-/** A "Null" row holds no copy of its member; this form of it may hold the one that fits the member's type. */
+/** A "Null" row names its member by id only. This variant may also carry the member's record: a group or an org user. */
 // @__NO_SIDE_EFFECTS__
 function withMemberCopy<E extends Entries>(row: RecordSchema<E>) {
   return variantBy('member_type', { user: merge(row, UserMemberSchema), group: merge(row, GroupMemberSchema) })

@@ -59,7 +59,7 @@ export const muteToggleNames: { readonly [Type in ConversationType]?: Readonly<R
   },
 }
 
-/** One muted kind of notification is enough. */
+/** A conversation counts as muted as soon as one kind of its notifications is. */
 export function isMuted(preferences: MutePreferences | null | undefined): boolean {
   return Object.values(preferences ?? {}).includes(true)
 }

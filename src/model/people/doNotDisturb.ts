@@ -20,14 +20,14 @@ export const DoNotDisturbSpecSchema = record({
 })
 export type DoNotDisturbSpec = Infer<typeof DoNotDisturbSpecSchema>
 
-// Not picked from the org user's type: its schema is built from this file.
+// Written out, because the org user's schema imports this file: picking from its type would be circular.
 type DndSettings = {
   dnd_flag?: boolean | null | undefined
   snooze_until?: Date | null | undefined
   dnd_spec?: DoNotDisturbSpec | null | undefined
 }
 
-/** By switch or by snooze; the weekly window plays no part. */
+/** True while the do-not-disturb switch is on or a snooze lasts. The weekly quiet hours are not looked at. */
 export function isDoNotDisturb(now: Date, { dnd_flag, snooze_until }: DndSettings): boolean {
   return dnd_flag === true || (snooze_until ?? now) > now
 }

@@ -59,7 +59,7 @@ export function hasPermission(person: PermissionHolder, key: PermissionKey, defa
   return findVerdict(person, key, defaults) ?? false
 }
 
-/** Hand the object over through `tagEntity`. */
+/** Rules may name the object's class, so pass the object through `tagEntity` first. */
 export function hasPermissionOn(
   person: PermissionHolder,
   object: PermissionObject,

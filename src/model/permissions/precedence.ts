@@ -13,14 +13,14 @@ function countConditions(relation: SubjectRelation | null): number {
   return typeof relation === 'object' ? getFilterEntries(relation).length : 1
 }
 
-/** Filters by their size, then distances, then "all", then no relation. */
+/** How specific a relation is: filters rank highest (by their size), then distances, then "all", then no relation. */
 function rankRelation(relation: SubjectRelation | null): number {
   if (typeof relation === 'number') return 0
   if (relation === 'all') return -1
   return getFilterEntries(relation).length || -2
 }
 
-/** Higher goes first, and each number only breaks a tie of those before it. */
+/** The numbers that rules are sorted by, highest first. A later number counts only when the earlier ones are equal. */
 function getRanks(rule: Rule): number[] {
   const relation = rule['subj-anc-descs']
   const entities = isPresent(rule['obj-entity']) ? 1 : 0

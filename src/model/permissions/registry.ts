@@ -218,7 +218,7 @@ export function describePermission({ description }: Permission, redactionGuideUr
   return description?.replace(redactionGuide, () => redactionGuideUrl)
 }
 
-/** A permission given whole counts only when its key is not registered, so a copy cannot lower the bar. */
+/** For a registered key the registered permission counts, so that a caller's copy cannot ask less of the granter. */
 export function canGrantPermission(granter: PermissionHolder, wanted: PermissionKey | Permission): boolean {
   if (!hasPermission(granter, keys.orgAdmin)) return false
   const permission = typeof wanted === 'string' ? findPermission(wanted) : (findPermission(wanted.key) ?? wanted)

@@ -27,7 +27,7 @@ function getShape(input: unknown): string {
   return isObject(input) ? 'map' : typeof input
 }
 
-/** The text "true" stays a text here. */
+/** Unlike in the boolean fields of records, the text "true" is not turned into a boolean. */
 export const AttributeValueSchema = oneOf(getShape, { boolean, string: nonEmptyString })
 export type AttributeValue = Infer<typeof AttributeValueSchema>
 

@@ -39,7 +39,7 @@ function isOfEntity(rule: Rule, object: PermissionObject): boolean {
   return rule['obj-entity'] === object[entityTag]
 }
 
-/** Inverted, every single entry must differ: that is more than failing the filter. */
+/** An inverted filter passes only when every one of its entries differs. One differing entry is not enough. */
 function passesFilter(filter: HierarchyAttributeFilter | null, attributes: Attributes, isInverted = false): boolean {
   return getFilterEntries(filter).every(([name, value]) => (attributes?.[name] === value) !== isInverted)
 }
@@ -63,7 +63,7 @@ function getAncestors({ attrs }: ObjectWithAttrs): Ancestor[] {
   return [...(attrs?.['h/ancestors'] ?? [])]
 }
 
-/** A group counts as its own ancestor, which relates it to its members. */
+/** A group counts as its own ancestor, so that a group and its members have an ancestor in common. */
 function getLineage(object: PermissionObject): Ancestor[] {
   const { id, attrs } = object
   const isGroup = object[entityTag] === 'mg-model.groups.entities/Groups' && id !== undefined

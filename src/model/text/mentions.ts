@@ -90,7 +90,7 @@ export function replaceTerminators(name: string): string {
   return name.replace(terminatorPattern, '_')
 }
 
-/** Other words may stand around the tag, but no second tag. */
+/** True for a text with exactly one hashtag, whatever other words it has. */
 export function isHashtag(text: string): boolean {
   return scanMentions(text, '#').length === 1
 }

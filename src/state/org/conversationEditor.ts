@@ -31,13 +31,13 @@ import {
 import { compositeKey, question, savedAs } from '../spelling'
 
 const ChangeSchema = oneOf(findTag, {
-  /** With the state before it. */
+  /** Holds the addressee as it was before the change. */
   changed: v.strictTuple([keywordOf(['changed']), anyMap]),
   removed: v.strictTuple([keywordOf(['removed'])]),
 })
 
 const AddresseeSchema = extend(ConversationAddresseeRemovalSchema, {
-  /** An intersection has none until the service has stored it. */
+  /** An intersection has no id until the service has stored it. */
   id: v.optional(uuid),
   data: v.optional(CompactGroupIntersectionSchema),
   role: v.optional(ConversationAddresseeRoleSchema),
@@ -52,7 +52,7 @@ export const EditedConversationAddresseeSchema = extend(AddresseeSchema, {
 })
 export type EditedConversationAddressee = Infer<typeof EditedConversationAddresseeSchema>
 
-/** Users and groups are known by their id, an intersection by its expression, so that a chosen one finds the stored. */
+/** Users and groups are keyed by id. A freshly picked intersection has no id, so intersections are keyed by expression. */
 export function getAddresseeKey({ type, id, data }: Infer<typeof AddresseeSchema>): string {
   return toKey(data ? { type, data } : { type, id })
 }

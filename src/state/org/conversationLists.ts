@@ -9,7 +9,7 @@ const list = windowListOf({ sortKey: instant, item: ParticipantFeedPostSchema })
 
 const ConversationListViewSchema = closedRecord({
   filt: v.nullable(string),
-  /** That of the recent list is the open conversation of the whole org; the archive's is not used. */
+  /** In the recent list this is the org's open conversation, also an archived one. In the archive it is not used. */
   selectedConversationId: v.nullable(uuid),
   windowList: savedInPart('leading', 10, list),
 })

@@ -16,7 +16,7 @@ export type KnownConversation = Infer<typeof KnownConversationSchema>
 
 export const conversationBranches = {
   conversations: dictOf(uuid, cachedOf(KnownConversationSchema)),
-  /** The signed-in user's own row of each. */
+  /** The signed-in user's participant record in each conversation. */
   conversationParticipants: dictOf(uuid, ConversationParticipantSchema),
   /** By message or post: the user's reaction while it is on its way to the service. Null takes a reaction back. */
   unconfirmedReactions: unsaved(dictOf(uuid, v.nullable(string)), Dict.empty()),
@@ -25,7 +25,7 @@ export const conversationBranches = {
   /** By group id. */
   groupConversations: dictOf(uuid, v.array(ParticipantConversationLastMessageSchema)),
   pollConversations: dictOf(uuid, cachedOf(PollConversationSchema)),
-  /** Then by voter. */
+  /** By conversation id, then by the voter's id. */
   pollConversationVotes: dictOf(uuid, dictOf(uuid, cachedOf(PollConversationVoteSchema))),
   shiftSwapConversations: dictOf(uuid, ShiftSwapConversationSchema),
   shiftSwapConversationOffers: dictOf(uuid, v.array(ShiftSwapConversationOfferSchema)),

@@ -29,7 +29,7 @@ const groups = windowListOf({ sortKey: string, item: GroupInputSchema })
 const orgUsers = windowListOf({ anchor: string, sortKey: string, item: OrgUserSchema })
 const groupsAndUsers = windowListOf({ sortKey: string, item: MemberEntrySchema })
 
-/** The whole org stands alone. */
+/** A selection is either the whole org and nothing else, or any number of groups, intersections and users. */
 const SelectionSchema = oneOf((input) => (findTag(findTag(input)) === 'org' ? 'org' : 'some'), {
   org: v.strictTuple([v.strictTuple([keywordOf(['org']), v.unknown()])]),
   some: v.array(v.strictTuple([keywordOf(['group', 'intersection', 'user']), v.unknown()])),

@@ -28,7 +28,7 @@ const ConversationMessagesSchema = closedRecord({
   /** The newest message that has been on screen. */
   lastReadMessageId: v.nullable(uuid),
   lastReadMessageTime: v.nullable(instant),
-  /** When that was last looked at. */
+  /** When the client last checked which messages are on screen. */
   lastReadTimestamp: v.optional(instant),
   info: infoMark(v.optional(PersistenceInfoSchema)),
   windowList: savedInPart(
@@ -75,7 +75,7 @@ export function newConversationMessages(conversationId: Uuid): ConversationMessa
   return { conversationId, lastReadMessageId: null, lastReadMessageTime: null, windowList: defaultWindowList }
 }
 
-/** The sender's own id comes first, so that every copy of a message lands on one entry. */
+/** An entry's id is the message's client id where it has one, so that every copy of a message lands on one entry. */
 export function messageToEntry(message: ShownMessage): Entry<ShownMessage> {
   return toEntry(message.client_id ?? message.id, message.message_time, message)
 }

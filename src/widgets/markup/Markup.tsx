@@ -1,5 +1,5 @@
 // A person's text with its line breaks, links, mentions and hashtags.
-import type { ReactNode } from 'react'
+import { createElement, Fragment, type ReactNode } from 'react'
 import { hasTooManyTurns } from '../../model/text/display'
 import { ExternalLink } from '../../ui/ExternalLink'
 import { Mention } from './Mention'
@@ -12,22 +12,20 @@ export function Markup({ text, ...options }: { text: string | null | undefined }
 }
 
 function renderPiece(piece: Piece, position: number): ReactNode {
-  if (typeof piece === 'string') return piece
+  if (typeof piece === 'string') return cutLongWords(piece, position)
   switch (piece.kind) {
     case 'break':
       return <br key={position} />
-    case 'soft-break':
-      return <wbr key={position} />
     case 'rest':
       return (
         <span key={position} className="plain-lines">
-          {piece.text}
+          {cutLongWords(piece.text, position)}
         </span>
       )
     case 'link':
       return (
         <ExternalLink key={position} href={piece.href}>
-          {piece.text}
+          {cutLongWords(piece.text, position)}
         </ExternalLink>
       )
     case 'mention':
@@ -39,4 +37,12 @@ function renderPiece(piece: Piece, position: number): ReactNode {
         </span>
       )
   }
+}
+
+/** In some scripts the browser takes quadratic time to wrap an endless word, so it is offered places to break. */
+function cutLongWords(text: string, key: number): ReactNode {
+  const parts = text.split(/(\S{200})/u)
+  if (parts.length === 1) return text
+  const cut = parts.flatMap((part, index) => (index % 2 === 1 ? [part, createElement('wbr', { key: index })] : [part]))
+  return createElement(Fragment, { key }, ...cut)
 }

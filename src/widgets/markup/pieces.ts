@@ -8,7 +8,6 @@ import { findMentionedUserId, markupMentions } from '../../model/text/mentions'
 export type Piece =
   | string
   | { kind: 'break' }
-  | { kind: 'soft-break' }
   | { kind: 'rest'; text: string }
   | { kind: 'link'; text: string; href: string }
   | { kind: 'mention'; userId: Uuid }
@@ -36,7 +35,6 @@ export function splitIntoPieces(body: string, options: MarkupOptions = {}): Piec
     (text: string) => markLineBreaks(text, lineBreaks),
     (text: string) => text.split(/(\s+)/).flatMap((word) => markAddresses(word, clickable)),
     (text: string) => markMentions(spaceAdjacentHashtags(text)),
-    cutLongWords,
   ]
   const all = steps.reduce<Piece[]>(
     (pieces, step) => joinTexts(pieces.flatMap((piece) => (typeof piece === 'string' ? step(piece) : piece))),
@@ -48,7 +46,6 @@ export function splitIntoPieces(body: string, options: MarkupOptions = {}): Piec
 
 function toPlainText(piece: Piece): string {
   if (typeof piece === 'string') return piece
-  if (piece.kind === 'soft-break') return ''
   if (piece.kind === 'break') return '\n'
   if (piece.kind === 'mention') return `@${piece.userId}`
   return piece.kind === 'hashtag' ? piece.tag : piece.text
@@ -90,13 +87,6 @@ function markMentions(text: string): Piece[] {
     const userId = findMentionedUserId(mention)
     return userId ? { kind: 'mention', userId } : undefined
   })
-}
-
-/** In some scripts the browser takes quadratic time to wrap an endless word, so it is offered places to break. */
-function cutLongWords(text: string): Piece[] {
-  return text
-    .split(/(\S{200})/u)
-    .flatMap((part, index): Piece[] => (index % 2 === 1 ? [part, { kind: 'soft-break' }] : [part]))
 }
 
 /** Leaves no empty text, and no two texts in a row. */
