@@ -7,7 +7,8 @@ import type { GroupNode } from '../data'
 import { newGroup } from '../hierarchy'
 import { getNameKeys } from '../names'
 import { groupIds, type OrgName, orgIds, type Person, userIds } from './ids'
-import { brandColours, getPicturePath, type Picture } from './pictures'
+import { looks } from './looks'
+import { getPicturePath, type Picture } from './pictures'
 import { getTime } from './script'
 
 type GroupName = keyof typeof groupIds
@@ -81,18 +82,16 @@ function getLineage(key: GroupName | undefined): typeof groups {
 
 export function createOrgs(start: Date): Org[] {
   return (['ferries', 'museum'] as const).map((org) => {
-    const colours = { background: brandColours[org], foreground: { 'primary-color': '#ffffff' } }
     return {
       id: orgIds[org],
       name: orgs[org].name,
       nick: org,
-      theme: null,
       tandcs: null,
       default_country_code: 'NO',
       feature: new Set(orgs[org].features),
       h_perms: null,
       updated_at: start,
-      config: { themes: { brands: { default: { logo: getPicturePath(org), 'header-footer': colours } } } },
+      ...looks[org],
     }
   })
 }

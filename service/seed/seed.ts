@@ -11,6 +11,7 @@ import { addActivity } from './activity'
 import { type Chat, chats } from './chats'
 import { createGifFiles, gifs } from './gifs'
 import { chatIds, fixedId, orgIds, type Person, timelineIds, userIds } from './ids'
+import { themeFiles } from './looks'
 import { type Post, posts } from './news'
 import { createGroups, createOrgs, createOrgUsers, getStaffOf } from './people'
 import { createPictureFiles, getPicturePath, type Picture } from './pictures'
@@ -36,7 +37,7 @@ export function createSeed(start: Date, password: string): Data {
     threads: new Map(),
     counts: [],
     activity: [],
-    files: new Map([...createPictureFiles(), ...createGifFiles()]),
+    files: new Map([...createPictureFiles(), ...createGifFiles(), ...themeFiles]),
     uploads: [],
     gifs,
     lastTime: start.getTime(),

@@ -1,14 +1,16 @@
 // The top of all views: it picks the one screen that fits the state.
-
 import { useLayoutEffect } from 'react'
+import { dispatch } from '../core/events'
 import { useSubscription } from '../core/useSubscription'
 import { LiveNotice } from '../features/liveNotices/LiveNotice'
 import { LoginPage } from '../features/signIn/LoginPage'
+import { UpgradePage } from '../features/upgrade/UpgradePage'
 import { classNames } from '../ui/classNames'
 import { ErrorBoundary } from '../ui/ErrorBoundary'
 import { ViewSwitch } from '../widgets/navigation/ViewSwitch'
 import { Notices } from '../widgets/notices/Notices'
 import { SideMenu } from '../widgets/sideMenu/SideMenu'
+import { ThemeLoader } from '../widgets/theme/ThemeLoader'
 import { AppError, NoOrgPage, SplashPage } from './StatusPages'
 
 export function AppRoot() {
@@ -20,7 +22,6 @@ export function AppRoot() {
 }
 
 function Container() {
-  const isInitialised = useSubscription('initialised')
   const isSignedIn = useSubscription('auth-user-id') !== undefined
   const isWide = useSubscription('app/wide-browser-view?')
   const className = classNames(
@@ -31,16 +32,28 @@ function Container() {
 
   useLayoutEffect(() => {
     document.getElementById('app')?.classList.toggle('wide', isWide)
+    dispatch('record-viewport-size')
   }, [isWide])
 
   return (
     <div id="app-container" className={className}>
+      <ThemeLoader />
       <Notices>
         <LiveNotice />
       </Notices>
-      {!isInitialised ? <SplashPage /> : isSignedIn ? <SignedIn /> : <LoginPage />}
+      <Screen isSignedIn={isSignedIn} />
     </div>
   )
+}
+
+function Screen({ isSignedIn }: { isSignedIn: boolean }) {
+  const isInitialised = useSubscription('initialised')
+  const hasUpgrade = useSubscription('upgrade-available?')
+  const skipsUpgrade = useSubscription('skip-upgrade-nag?')
+  if (!isInitialised) return <SplashPage />
+  if (hasUpgrade && !skipsUpgrade) return <UpgradePage />
+  if (isSignedIn) return <SignedIn />
+  return <LoginPage />
 }
 
 function SignedIn() {

@@ -2,22 +2,19 @@
 import { dispatch } from '../core/events'
 import { getSetting } from '../core/settings'
 import { useSubscription } from '../core/useSubscription'
+import { Button } from '../ui/Button'
 import { ExternalLink } from '../ui/ExternalLink'
-import { ContentPage } from '../widgets/frames/PageFrame'
+import { StatusPage } from '../widgets/frames/PageFrame'
 
 export function SplashPage() {
   const info = useSubscription('info')
   return (
-    <ContentPage className="splash-page">
-      <div className="full-page-root">
-        <div className="empty-state">
-          <h1 className="wordmark">Tolvar</h1>
-          <p className="pulse" role="status">
-            {info}
-          </p>
-        </div>
-      </div>
-    </ContentPage>
+    <StatusPage className="splash-page">
+      <h1 className="wordmark">Tolvar</h1>
+      <p className="pulse" role="status">
+        {info}
+      </p>
+    </StatusPage>
   )
 }
 
@@ -25,32 +22,27 @@ const noOrgSubject = "Support required - I logged in but i'm not assigned to any
 
 export function NoOrgPage() {
   const isConnected = useSubscription('connected')
+  const info = useSubscription('info')
   const mail = `mailto:${getSetting('support-email')}?subject=${encodeURIComponent(noOrgSubject)}`
   return (
-    <ContentPage>
-      <div className="full-page-root">
-        <div className="empty-state">
-          <h1 className="wordmark">Tolvar</h1>
-          {isConnected ? (
-            <>
-              <h2>Uh oh!</h2>
-              <p>
-                You logged in just fine, but you don't seem to be assigned to any organisations. Contact your manager
-                for assignment to your organisation.
-              </p>
-              <p>
-                Think you're receiving this message in error? <ExternalLink href={mail}>Let us know.</ExternalLink>
-              </p>
-              <button type="button" className="button" onClick={() => dispatch('logout')}>
-                Log Out
-              </button>
-            </>
-          ) : (
-            <p className="fetching pulse">Fetching your info</p>
-          )}
-        </div>
-      </div>
-    </ContentPage>
+    <StatusPage>
+      <h1 className="wordmark">Tolvar</h1>
+      {isConnected ? (
+        <>
+          <h2>Uh oh!</h2>
+          <p>
+            You logged in just fine, but you don't seem to be assigned to any organisations. Contact your manager for
+            assignment to your organisation.
+          </p>
+          <p>
+            Think you're receiving this message in error? <ExternalLink href={mail}>Let us know.</ExternalLink>
+          </p>
+          <Button onTap={() => dispatch('logout')}>Log Out</Button>
+        </>
+      ) : (
+        <p className="fetching pulse">{info?.trim() || 'Fetching your info'}</p>
+      )}
+    </StatusPage>
   )
 }
 
@@ -58,13 +50,14 @@ export function AppError() {
   return (
     <div className="full-page-root">
       <div className="error-boundary">
-        <h2>Application Error</h2>
+        <h1>Application Error</h1>
         <p>A fatal error was encountered.</p>
         <p>A detailed error report has been logged and our team will investigate the issue.</p>
         <p>To restore access to the application please try the following:</p>
-        <button type="button" className="button button-primary" onClick={() => dispatch('force-reload-app!')}>
+        <Button look="filled" onTap={() => dispatch('force-reload-app!')}>
           Reload App
-        </button>
+        </Button>
+        <Button onTap={() => dispatch('reset-and-reload-app!')}>Reset & Reload App</Button>
         <ExternalLink className="text-button" href={getSetting('support-url')}>
           Contact Support
         </ExternalLink>

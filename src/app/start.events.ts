@@ -20,6 +20,7 @@ declare module '../core/events' {
     /** Switches between keeping a saved state on the phone and keeping none. */
     'toggle-skip-offline': []
     'force-reload-app!': []
+    'reset-and-reload-app!': []
   }
 }
 
@@ -81,3 +82,4 @@ onEvent('toggle-skip-offline', ({ state }) => {
 })
 
 onEvent('force-reload-app!', () => ({ reloadPage: true }))
+onEvent('reset-and-reload-app!', () => ({ reloadPage: true }))

@@ -10,6 +10,7 @@ type Setting =
   | 'support-email'
   | 'support-url'
   | 'login-help-url'
+  | `${'ios' | 'android' | 'windows'}-store-url`
   | 'web-app-url'
   | 'youtube-host'
   | 'youtube-short-host'

@@ -23,6 +23,7 @@ type Transition = (options: Record<string, string | number>, ok: OnSuccess, fail
 
 /** Every facility, by name. Any of them may be missing. The larger ones are declared beside their effects. */
 export interface Bridge {
+  appInfo: { build?: string }
   backButton: { goBack?(ok: OnSuccess, fail: OnFailure): void }
   dialogs: {
     alert(message: string, onClose: () => void, title: string, label: string): void

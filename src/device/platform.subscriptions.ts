@@ -1,10 +1,13 @@
 // What every screen may ask about the device, the keyboard and the page.
+import { appBuild } from '../core/settings'
 import { defineSubscriptions } from '../core/subscriptions'
 import type { Platform, Viewport } from '../state/platform'
+import { findFacility } from './bridge'
 
 declare module '../core/subscriptions' {
   interface Subscriptions {
     'app/platform': () => Platform
+    'app-build': () => string
     platform: () => string | null
     'platform-ios': () => boolean
     'platform-browser?': () => boolean
@@ -31,6 +34,7 @@ declare module '../core/subscriptions' {
 
 defineSubscriptions({
   'app/platform': ({ state }) => state.platform,
+  'app-build': () => findFacility('appInfo')?.build ?? appBuild,
   platform: ({ state }) => state.platform.id,
   'platform-ios': ({ state }) => state.platform.id === 'iOS',
   'platform-browser?': ({ state }) => state.platform.id === 'browser',

@@ -5,6 +5,7 @@ import { getSetting } from '../../core/settings'
 import { useSubscription } from '../../core/useSubscription'
 import { classNames } from '../../ui/classNames'
 import { ExternalLink } from '../../ui/ExternalLink'
+import { TextField } from '../../ui/fields/TextField'
 import { Link } from '../../ui/Link'
 import { ContentPage } from '../../widgets/frames/PageFrame'
 import { isPhoneNumber } from './loginStatus'
@@ -45,8 +46,8 @@ function LoginForm() {
   const passwordField = useRef<HTMLInputElement>(null)
 
   // Read from the fields, which a password manager may have filled without a word.
-  function advance(event: FormEvent) {
-    event.preventDefault()
+  function advance(event?: FormEvent) {
+    event?.preventDefault()
     dispatch('login/try-advance-login-step', {
       id: idField.current?.value ?? '',
       password: passwordField.current?.value || null,
@@ -55,41 +56,33 @@ function LoginForm() {
 
   return (
     <form className="fields" noValidate onSubmit={advance}>
-      <div>
-        <input
-          ref={idField}
-          className="form-control"
-          id="login-id"
-          name="login-id"
-          type="email"
-          autoComplete="username"
-          placeholder={idPrompt}
-          aria-label={idPrompt}
-          aria-invalid={warningMessage !== null}
-          defaultValue={storedId ?? ''}
-          onInput={(event) => setId(event.currentTarget.value)}
-          onFocus={() => id !== '' && dispatch('login/edit-field', 'warningMessage', null)}
-          // Without a password, Return would have a login link sent.
-          onKeyDown={(event) => event.key === 'Enter' && event.preventDefault()}
-        />
-        {warningMessage !== null ? (
-          <p className="field-error" role="alert">
-            {warningMessage}
-          </p>
-        ) : (
-          isPhoneNumber(id) && <p className="field-hint">Include your international dialling code e.g. +44</p>
-        )}
-      </div>
-      <input
-        ref={passwordField}
-        className="form-control"
+      {/* Return does nothing here: without a password it would have a login link sent. */}
+      <TextField
+        element={idField}
+        id="login-id"
+        name="login-id"
+        type="email"
+        autoComplete="username"
+        label={idPrompt}
+        hidesLabel
+        placeholder={idPrompt}
+        hint={isPhoneNumber(id) && 'Include your international dialling code e.g. +44'}
+        error={warningMessage}
+        initialValue={storedId}
+        onChange={setId}
+        onFocus={() => id !== '' && dispatch('login/edit-field', 'warningMessage', null)}
+      />
+      <TextField
+        element={passwordField}
         id="login-password"
         name="login-password"
         type="password"
         autoComplete="current-password"
+        label="Password"
+        hidesLabel
         placeholder="Enter password"
-        aria-label="Password"
-        onInput={(event) => setHasPassword(event.currentTarget.value !== '')}
+        onChange={(password) => setHasPassword(password !== '')}
+        onReturn={advance}
       />
       {id !== '' && (
         <Link className="text-button" onTap={() => dispatch('login/forgotten-password', id)}>

@@ -1,6 +1,12 @@
 import { expect, test } from 'vitest'
 import { parse } from '../schema'
-import { type DoNotDisturbSpec, DoNotDisturbSpecSchema, hasValidDndSettings, isDoNotDisturb } from './doNotDisturb'
+import {
+  type DoNotDisturbSpec,
+  DoNotDisturbSpecSchema,
+  hasValidDndSettings,
+  isDoNotDisturb,
+  isWithinNotificationWindow,
+} from './doNotDisturb'
 
 const now = new Date('2024-03-05T14:00:00Z')
 const mondays: DoNotDisturbSpec = { days: new Set(['mon']), 'start-hour': 0, 'end-hour': 24 }
@@ -30,4 +36,17 @@ test('a window lies within the hours and days of a week', () => {
   for (const wrong of [{ 'end-hour': 25 }, { 'start-hour': -1 }, { days: ['monday'] }]) {
     expect(parse(DoNotDisturbSpecSchema, { ...mondays, ...wrong }).ok).toBe(false)
   }
+})
+
+test.each<[string, Partial<DoNotDisturbSpec>, boolean]>([
+  ['2024-03-04T08:59:59', {}, false],
+  ['2024-03-04T09:00', {}, true],
+  ['2024-03-04T16:59:59', {}, true],
+  ['2024-03-04T17:00', {}, false],
+  ['2024-03-09T12:00', {}, false],
+  ['2024-03-09T12:00', { 'enabled?': false }, true],
+  ['2024-03-10T23:59', { 'end-hour': 24 }, true],
+])('at %s, a window on Sundays and Mondays from 9 to 17 with %o lets notifications through: %s', (now, more, isIn) => {
+  const window = { days: new Set(['sun', 'mon'] as const), 'start-hour': 9, 'end-hour': 17, 'enabled?': true }
+  expect(isWithinNotificationWindow(new Date(now), { dnd_spec: { ...window, ...more } })).toBe(isIn)
 })

@@ -56,10 +56,17 @@ export function LogoNavHeader({ title, back = <BackLink />, control }: Partial<P
 
 /** The logo stands where other pages have their title, so only screen readers get the `title`. */
 export function Logo({ title }: { title: ReactNode }) {
-  const isLite = useSubscription('app/platform').tolvarLite
+  const isLite = useSubscription('tolvar-lite/enabled?')
+  const logo = useSubscription('logo')
+  // The style sheet draws the word mark into a link that has no style attribute, so each logo gets a new link.
+  const style = logo ? { backgroundImage: `url("${CSS.escape(logo)}")` } : undefined
   return (
     <li className="logo">
-      {!isLite && <Link onTap={scrollHome}>Tolvar</Link>}
+      {!isLite && (
+        <Link key={logo} style={style} onTap={scrollHome}>
+          Tolvar
+        </Link>
+      )}
       {title && (
         <h1 className="visually-hidden" tabIndex={-1}>
           {title}

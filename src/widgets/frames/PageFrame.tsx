@@ -22,6 +22,17 @@ export function ContentPage({ className, children }: { className?: string; child
   )
 }
 
+/** A few lines in the middle of an otherwise empty page. */
+export function StatusPage({ className = '', children }: { className?: string; children: ReactNode }) {
+  return (
+    <ContentPage className={className}>
+      <div className="full-page-root">
+        <div className="empty-state">{children}</div>
+      </div>
+    </ContentPage>
+  )
+}
+
 interface Props {
   className?: string | undefined
   header?: ReactNode

@@ -4,24 +4,35 @@ import { useSubscription } from '../../core/useSubscription'
 import { Badge } from '../../ui/Badge'
 import { Icon } from '../../ui/Icon'
 import { Link } from '../../ui/Link'
+import type { TabBarItem } from './tabs.subscriptions'
 import './tabBar.css'
 
 export function TabBar() {
   const tabs = useSubscription('tab-bar-items')
   const isHidden = useSubscription('keyboard-showing')
   return (
-    <div id="tab-bar" className={isHidden ? 'tab-bar-hidden' : undefined}>
+    <nav id="tab-bar" aria-label="Tabs" className={isHidden ? 'tab-bar-hidden' : undefined}>
       <ul className={`btn-cnt-${tabs.length}`}>
-        {tabs.map(({ id, name, icon, isActive, event, badge }) => (
-          <li key={id} className={isActive ? 'active' : undefined}>
-            <Link aria-current={isActive && 'page'} onTap={() => dispatchNamed(event)}>
-              <Icon name={icon} />
-              <span>{name}</span>
-              {!isActive && <Badge {...badge} />}
-            </Link>
-          </li>
+        {tabs.map((tab) => (
+          <Tab key={tab.id} {...tab} />
         ))}
       </ul>
-    </div>
+    </nav>
+  )
+}
+
+function Tab({ name, icon, iconClass, isActive, event, badge, hasWarning }: TabBarItem) {
+  return (
+    <li className={isActive ? 'active' : undefined}>
+      <Link aria-current={isActive && 'page'} onTap={() => dispatchNamed(event)}>
+        {icon ? <Icon name={icon} /> : <i className={iconClass} aria-hidden />}
+        <span className="tab-name">{name}</span>
+        {hasWarning ? (
+          <Icon name="warning" className="warning-mark" label="something was not sent" />
+        ) : (
+          !isActive && <Badge {...badge} />
+        )}
+      </Link>
+    </li>
   )
 }

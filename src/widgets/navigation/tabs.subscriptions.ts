@@ -8,7 +8,10 @@ import type { StoredEvent } from '../../state/spelling'
 export interface TabBarItem {
   id: string
   name: string
-  icon: string
+  icon: string | undefined
+  /** For an icon that the org's style sheet draws. */
+  iconClass: string | undefined
+  hasWarning: boolean
   isActive: boolean
   event: StoredEvent
   badge: { count: number; isDot: boolean }
@@ -22,10 +25,13 @@ declare module '../../core/subscriptions' {
 
 type TabSpec = { [Key in keyof Tab]?: Tab[Key] | undefined }
 
-const defaultOrder = ['apps', 'helpdesk', 'directory', 'conversations', 'newsfeed', 'activity']
-const defaultTabs = new Map<string, Tab>()
+/** `hasWarning` runs inside a subscription. While it holds, a warning mark takes the badge's place. */
+type DefaultTab = Tab & { hasWarning?: () => boolean }
 
-export function defineTab(id: string, tab: Tab): void {
+const defaultOrder = ['apps', 'helpdesk', 'directory', 'conversations', 'newsfeed', 'activity']
+const defaultTabs = new Map<string, DefaultTab>()
+
+export function defineTab(id: string, tab: DefaultTab): void {
   defaultTabs.set(id, tab)
 }
 
@@ -52,11 +58,13 @@ defineSubscriptions({
     const settings = read('selected-org')?.config?.['tab-bar']
     return (settings?.['tab-order'] ?? defaultOrder).flatMap((id) => {
       const tab: TabSpec = { ...defaultTabs.get(id), ...settings?.['tab-config']?.[id] }
-      const icon = tab['material-icon-tag']
-      if (!icon || !isOffered(tab)) return []
+      const { 'material-icon-tag': icon, 'icon-class': iconClass } = tab
+      if (!(icon || iconClass) || !isOffered(tab)) return []
       return {
         id,
         icon,
+        iconClass,
+        hasWarning: defaultTabs.get(id)?.hasWarning?.() === true,
         name: String(readSetting(tab['name-sub']) ?? tab.name ?? ''),
         // The root decides, so that a tab stays active under the pages that were opened from it.
         isActive: tab.views?.has(read('bottom-view')?.view ?? '') === true,

@@ -1,6 +1,5 @@
 // The menu that slides in from the side.
 import { type AppEvent, dispatch } from '../../core/events'
-import { appBuild } from '../../core/settings'
 import { read } from '../../core/subscriptions'
 import { useSubscription } from '../../core/useSubscription'
 import { Badge } from '../../ui/Badge'
@@ -26,7 +25,8 @@ export function SideMenu() {
 
 function OpenMenu() {
   const [upper = [], lower = []] = useSubscription('burger-menu/groups')
-  const isLite = useSubscription('app/platform').tolvarLite
+  const isLite = useSubscription('tolvar-lite/enabled?')
+  const appBuild = useSubscription('app-build')
   return (
     <Overlay className="side-menu" label="Menu" onDismiss={close}>
       <nav>

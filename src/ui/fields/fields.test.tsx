@@ -1,0 +1,63 @@
+// @vitest-environment happy-dom
+import { act } from 'preact/test-utils'
+import type { ReactNode } from 'react'
+import { createRoot } from 'react-dom/client'
+import { expect, test, vi } from 'vitest'
+import { CheckBox } from './CheckBox'
+import { DateTimeField } from './DateTimeField'
+import { Select } from './Select'
+import { TextArea, TextField } from './TextField'
+
+function show(view: ReactNode) {
+  const page = document.body.appendChild(document.createElement('div'))
+  const root = createRoot(page)
+  const redraw = (next: ReactNode) => void act(() => root.render(next))
+  redraw(view)
+  const control = page.querySelector('input, textarea, select') as HTMLInputElement
+  function enter(text: string) {
+    control.value = text
+    for (const type of ['input', 'change']) control.dispatchEvent(new Event(type, { bubbles: true }))
+  }
+  return { control, enter, redraw }
+}
+
+test('a text field keeps its first text, whatever arrives later', () => {
+  const { control, redraw } = show(<TextField label="Topic" initialValue="Dry dock" />)
+  redraw(<TextField label="Topic" initialValue="Older text" />)
+  expect(control.value).toBe('Dry dock')
+})
+
+test('Return breaks the line in a text area, and is passed on unless it only confirms a composed word', () => {
+  const pressReturn = (control: Element, isComposing = false) =>
+    control.dispatchEvent(new KeyboardEvent('keydown', { key: 'Enter', cancelable: true, isComposing }))
+  expect(pressReturn(show(<TextArea label="About" />).control)).toBe(true)
+  expect(pressReturn(show(<TextField label="Topic" />).control)).toBe(false)
+
+  const onReturn = vi.fn()
+  const { control } = show(<TextField label="Topic" onReturn={onReturn} />)
+  pressReturn(control, true)
+  pressReturn(control)
+  expect(onReturn).toHaveBeenCalledOnce()
+})
+
+test('a box and a select pass a choice on, and show the state again when the choice is refused', async () => {
+  const onChange = vi.fn()
+  const hours = [8, 9].map((value) => ({ value, label: `${value}:00` }))
+  const box = show(<CheckBox label="Mute" checked={false} onChange={onChange} />)
+  const select = show(<Select label="From" options={hours} value={8} onChange={onChange} />)
+  box.control.click()
+  select.enter('9')
+  expect(onChange.mock.calls).toEqual([[true], [9]])
+  await vi.waitFor(() => expect([box.control.checked, select.control.value]).toEqual([false, '8']))
+})
+
+test("a date and time are shown and read in the device's zone", () => {
+  const onChange = vi.fn()
+  const { control, enter } = show(
+    <DateTimeField label="Ends" initialValue={new Date(2024, 2, 5, 9, 7)} onChange={onChange} />,
+  )
+  expect(control.value).toBe('2024-03-05T09:07')
+  enter('2024-03-06T18:30')
+  enter('')
+  expect(onChange.mock.calls).toEqual([[new Date(2024, 2, 6, 18, 30)], [undefined]])
+})

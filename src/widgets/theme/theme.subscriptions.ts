@@ -1,0 +1,51 @@
+// The look that the selected org gives the app: its brand's colours, its logo and its own style sheet.
+import { log } from '../../core/log'
+import { defineSubscriptions, read } from '../../core/subscriptions'
+import { type Brand, getThemedStylesPath, ThemeAttributesSchema } from '../../model/people/orgConfig'
+import { parse } from '../../model/schema'
+import { hasScheme } from '../../model/text/links'
+
+declare module '../../core/subscriptions' {
+  interface Subscriptions {
+    /** The brand that the org has chosen for this user. */
+    'user-theme': () => Brand | undefined
+    /** The address of the org's logo. Without one, Tolvar's word mark shows. */
+    logo: () => string | undefined
+    'themed-styles-url': () => string | undefined
+  }
+}
+
+/** Older settings name Tolvar's own logo by this path. */
+const wordmarkPath = 'img/header-logo.png'
+
+function findBrand(key: string): Brand | undefined {
+  const brands = read('selected-org')?.config?.themes?.brands
+  return brands && Object.hasOwn(brands, key) ? brands[key] : undefined
+}
+
+/** The older settings are a JSON text. */
+function findOlderLogo(theme: string | null | undefined): string | undefined {
+  if (!theme) return undefined
+  try {
+    const settings = parse(ThemeAttributesSchema, JSON.parse(theme))
+    return settings.ok ? settings.value['tolvar-theme-icon'] : undefined
+  } catch (error) {
+    log.warn(error, 'JSON parse error - defaulting to: ', null)
+    return undefined
+  }
+}
+
+/** Not the device's files, nor other apps. */
+const isOnTheWeb = (address: string) => !hasScheme(address) || /^(https?:|data:image\/)/i.test(address)
+
+defineSubscriptions({
+  'user-theme': () => findBrand(String(read('auth-org-user')?.attrs?.t || 'default')),
+  logo: () => {
+    const logo = read('user-theme')?.logo || findBrand('default')?.logo || findOlderLogo(read('selected-org')?.theme)
+    return logo && logo !== wordmarkPath && isOnTheWeb(logo) ? logo : undefined
+  },
+  'themed-styles-url': () => {
+    const { theme, dynamic_resource_url: base } = read('selected-org') ?? {}
+    return theme && base && isOnTheWeb(base) ? getThemedStylesPath(base) : undefined
+  },
+})

@@ -1,0 +1,35 @@
+// Checks of a page as it stands: what axe-core finds, and whether it fits its width.
+import { expect, type Page } from '@playwright/test'
+import axe from 'axe-core'
+
+/** Fails for every serious or critical finding, and names the rule and the elements. */
+export async function expectAccessible(page: Page): Promise<void> {
+  // Evaluated, because the page's content security policy refuses an added script.
+  await page.evaluate(axe.source)
+  const { violations } = await page.evaluate(async () => {
+    // Colours that are still fading in would be judged too faint.
+    const ending = document.getAnimations().filter(({ effect }) => effect?.getTiming().iterations !== Infinity)
+    await Promise.allSettled(ending.map(({ finished }) => finished))
+    return (window as unknown as { axe: typeof axe }).axe.run({ resultTypes: ['violations'] })
+  })
+  const findings = violations
+    .filter(({ impact }) => impact === 'serious' || impact === 'critical')
+    .flatMap(({ id, nodes }) => nodes.map(({ html, failureSummary }) => `${id}: ${html}\n${failureSummary}`))
+  expect(findings).toEqual([])
+}
+
+/** The narrowest screen with the biggest letters that the app is made for. */
+export async function makeCramped(page: Page): Promise<void> {
+  await page.setViewportSize({ width: 320, height: 640 })
+  await page.addStyleTag({ content: 'html { font-size: 200% }' })
+}
+
+/** Fails when a bar, the page's content or an open menu is wider than its place, which would cut its end off. */
+export async function expectToFitWidth(page: Page): Promise<void> {
+  const tooWide = await page
+    .locator('#page > :is(header, section, footer), dialog > *')
+    .evaluateAll((parts) =>
+      parts.filter((part) => part.scrollWidth > part.clientWidth + 1).map((part) => part.outerHTML.slice(0, 200)),
+    )
+  expect(tooWide).toEqual([])
+}
