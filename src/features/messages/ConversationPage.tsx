@@ -2,10 +2,9 @@
 import { dispatch } from '../../core/events'
 import { useSubscription } from '../../core/useSubscription'
 import { findDisplayName } from '../../model/people/names'
-import { Badge } from '../../ui/Badge'
 import { Icon } from '../../ui/Icon'
 import { Link } from '../../ui/Link'
-import { TitleNavHeader } from '../../widgets/frames/NavHeader'
+import { BackLink, TitleNavHeader } from '../../widgets/frames/NavHeader'
 import { SlideNavPage } from '../../widgets/frames/PageFrame'
 import { MessageForm } from './MessageForm'
 import { MessageList } from './MessageList'
@@ -33,10 +32,10 @@ export function ConversationPage() {
 function Back({ orgId, conversationId }: Place) {
   const waitingElsewhere = useSubscription('org-other-conv-notifications', conversationId)
   return (
-    <Link aria-label="Back" onTap={() => dispatch('conversations/close-conversation', orgId, conversationId)}>
-      <Icon name="arrow_back" />
-      <Badge count={waitingElsewhere} />
-    </Link>
+    <BackLink
+      count={waitingElsewhere}
+      onTap={() => dispatch('conversations/close-conversation', orgId, conversationId)}
+    />
   )
 }
 
