@@ -5,7 +5,7 @@ import type { TabBar } from '../../src/model/people/orgConfig'
 import type { OrgName } from './ids'
 import { brandColours, getPicturePath } from './pictures'
 
-const museumResources = '/files/museum/'
+const museumResources = '/resources/museum/'
 
 const museumSheet = `:root { --brand: ${brandColours.museum}; --on-brand: #ffffff; }
 .row-title { font-family: Georgia, serif; }
