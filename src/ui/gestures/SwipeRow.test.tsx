@@ -47,6 +47,16 @@ test('a swipe past the threshold opens or closes its own row, a shorter one clos
   expect([getOffsets(), taps]).toEqual([[0, 0], []])
 })
 
+test('an open row stays in place until the click of a tap has found its target', async () => {
+  const { point, click, drag, getOffsets } = showRows()
+  await drag(0, -80)
+  await point(0, 'pointerdown', 200)
+  await point(0, 'pointerup', 200)
+  expect(getOffsets()).toEqual([-150, 0])
+  await click(0, 1)
+  expect(getOffsets()).toEqual([0, 0])
+})
+
 test('a shaky hand taps, and so does a click without a press, even right after a swipe', async () => {
   const { taps, click, drag } = showRows()
   await drag(0, 3)

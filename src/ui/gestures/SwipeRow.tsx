@@ -1,4 +1,4 @@
-// A list item whose row slides aside to show its actions: by a swipe to the left, or when an action gets the focus.
+// A list item whose row slides aside to show its actions: by a swipe to the left, or when the keyboard reaches an action.
 import { type CSSProperties, type ReactNode, useState } from 'react'
 import { publish, useTopic } from '../../core/bus'
 import { classNames } from '../classNames'
@@ -56,7 +56,7 @@ export function SwipeRow({ id, className, actions, revealPx = 150, children }: P
             key={position}
             type="button"
             className="swipe-action"
-            onFocus={() => setOpen(true)}
+            onFocus={(event) => event.currentTarget.matches(':focus-visible') && setOpen(true)}
             onBlur={() => setOpen(false)}
             onClick={onTap}
           >

@@ -16,7 +16,7 @@ function isInside({ currentTarget, clientX, clientY }: PointerEvent): boolean {
 
 /**
  * `distance` is how far to the right the pointer has been dragged, and undefined between drags. `onRelease` gets the
- * last distance, also after a tap. It is not called when the pointer leaves the element or a second finger joins.
+ * last distance, or 0 after a tap. It is not called when the pointer leaves the element or a second finger joins.
  */
 export function useSwipe(onRelease: (distance: number) => void) {
   const [distance, setDistance] = useState<number>()
@@ -48,13 +48,15 @@ export function useSwipe(onRelease: (distance: number) => void) {
     onPointerUp(event: PointerEvent) {
       const moved = measure(event)
       end()
-      if (moved !== undefined) onRelease(moved)
+      if (moved !== undefined && hasDragged.current) onRelease(moved)
     },
     onPointerCancel: end,
     onPointerLeave: end,
     // A drag with the mouse ends in a click too. A click from the keyboard has no `detail`, and always counts.
     onClickCapture(event: MouseEvent) {
-      if (!hasDragged.current || event.detail === 0) return
+      if (event.detail === 0) return
+      // A tap is told only now: had the element moved when the finger lifted, the click would hit something else.
+      if (!hasDragged.current) return onRelease(0)
       event.preventDefault()
       event.stopPropagation()
     },
