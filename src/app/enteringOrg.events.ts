@@ -36,6 +36,7 @@ onEvent('refresh-org-user-data', ({ state: { user, selectedOrgId: orgId } }) => 
     dispatchAll: [
       ['get-auth-user-notification-counts'],
       ['conversations/update-recent-conversations', orgId, { archived: false, point: 'init' }],
+      ['newsfeed/get-user-feed-timelines', orgId],
       ['dedup-conversation-participants', orgId],
       ['get-all-auth-user-groups', orgId],
     ],

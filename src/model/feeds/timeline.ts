@@ -44,3 +44,14 @@ export const TimelineParticipantSchema = entityRecord('mg-model.newsfeed.entitie
   mute: v.optional(MutePreferencesSchema),
 })
 export type TimelineParticipant = Infer<typeof TimelineParticipantSchema>
+
+export function isHashtagTimeline({ timeline_tag }: Pick<Timeline, 'timeline_tag'>): boolean {
+  return timeline_tag.startsWith('#')
+}
+
+/** `ownerName` is the name of the group or the person that owns the timeline. */
+export function describeTimeline({ owner_type, timeline_tag: tag }: Timeline, ownerName = ''): string {
+  const owner = { org: 'Company Wide', group: ownerName, user: ownerName && `${ownerName}’s` }[owner_type]
+  const kind = tag === 'news' ? 'News' : tag === 'authored' ? 'Posts' : `Posts Tagged ‘${tag}’`
+  return `${owner} ${kind}`.trim()
+}

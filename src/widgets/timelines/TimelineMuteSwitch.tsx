@@ -1,0 +1,12 @@
+// The line of a settings page that mutes everything from one timeline.
+import type { ReactNode } from 'react'
+import { dispatch } from '../../core/events'
+import { useSubscription } from '../../core/useSubscription'
+import type { Timeline } from '../../model/feeds/timeline'
+import { CheckBox } from '../../ui/fields/CheckBox'
+
+export function TimelineMuteSwitch({ timeline, label }: { timeline: Timeline; label: ReactNode }) {
+  const isMuted = useSubscription('timelines/muted?', timeline.id)
+  const toggle = () => dispatch('newsfeed/toggle-timeline-mute', timeline, 'all')
+  return <CheckBox isSwitch label={label} checked={isMuted} onChange={toggle} />
+}
