@@ -3,7 +3,8 @@ import * as v from 'valibot'
 import type { State } from '../core/store'
 import { isObject, withFields } from '../core/values'
 import { extend } from '../model/derive'
-import { anyMap, closedRecord, type Infer, integer, keyword, record, string } from '../model/schema'
+import { anyMap, closedRecord, type Infer, integer, keyword, record, string, uuid } from '../model/schema'
+import { DirectoryPageSchema } from './org/directory'
 import { savedAs, unsaved } from './spelling'
 
 /** Every view by id: `'conversations-view': true`. Each feature declares its own beside its calls of `defineView`. */
@@ -14,6 +15,9 @@ export type ViewId = keyof Views
 const ScreenSchema = record({
   view: keyword,
   label: v.optional(string),
+  /** The person or group that the page shows. Pages of the same view can cover each other. */
+  subjectId: v.optional(uuid),
+  directory: savedAs('directory/opts', v.optional(DirectoryPageSchema)),
   /** A point to pop back to. */
   marker: v.optional(keyword),
   /** How far its list was scrolled when another screen covered it. */

@@ -10,7 +10,7 @@ import { Icon } from '../../ui/Icon'
 import { TimeLabel } from '../../ui/TimeLabel'
 import { Markup } from '../../widgets/markup/Markup'
 import { Media } from '../../widgets/media/Media'
-import { ProfilePicture } from '../../widgets/media/Picture'
+import { AuthorPicture } from '../../widgets/people/AuthorPicture'
 import type { RowProps } from '../../widgets/windowList/WindowList'
 import { MessageQuote } from './MessageQuote'
 import type { Place } from './storedMessages'
@@ -97,7 +97,7 @@ function Author({ userId, time }: { userId: Uuid; time: Date }) {
   const { name, role, location } = useSubscription('people/author', userId)
   return (
     <>
-      <ProfilePicture userId={userId} className="author-profile-pic" />
+      <AuthorPicture userId={userId} />
       <p className="message-meta">
         <span className="name">{name}</span> <TimeLabel time={time} />
         {role && <span>{role}</span>}

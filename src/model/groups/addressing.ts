@@ -14,6 +14,7 @@ import {
   type Intersection,
   type IntersectionPattern,
   isClause,
+  mapClause,
   withoutGroup,
 } from './intersection'
 
@@ -41,6 +42,24 @@ export function startIntersection<Group extends Addressee>(
   person: PermissionHolder,
 ): Permitted<Intersection<Group>> {
   return canAddressGroup(person, group) ? { ok: true, value: ['and', group] } : refuse('addressing-denied')
+}
+
+/**
+ * A group widens the first operand of its flavour ("London or Paris"), and narrows the whole when there is none. Only
+ * groups that the person may address alike are joined, since an "or" needs the permission for each of its groups.
+ */
+export function addGroup<Group extends Addressee & { flavour: string | null }>(
+  intersection: Intersection<Group> | undefined,
+  group: Group,
+  person: PermissionHolder,
+): Intersection<Group> {
+  if (!intersection) return ['and', group]
+  const isAlike = (other: Group) =>
+    other.flavour === group.flavour && canAddressGroup(person, other) === canAddressGroup(person, group)
+  const joined = getOperands(intersection).find((operand) => isAlike(isClause(operand) ? operand[1] : operand))
+  if (!joined) return [...intersection, group]
+  const widened: Clause<Group> = isClause(joined) ? [...joined, group] : ['or', joined, group]
+  return mapClause(intersection, (operand) => (operand === joined ? widened : operand))
 }
 
 /** Refuses to leave only groups that the person may not address. Removing the only group leaves nothing. */

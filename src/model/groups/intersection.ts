@@ -16,7 +16,7 @@ function clauseOf<Operand>(operand: Schema<Operand>): Schema<Clause<Operand>> {
 }
 
 // @__NO_SIDE_EFFECTS__
-function intersectionOf<Group>(group: Schema<Group>): Schema<Intersection<Group>> {
+export function intersectionOf<Group>(group: Schema<Group>): Schema<Intersection<Group>> {
   return clauseOf(oneOf(Array.isArray, { true: clauseOf(group), false: group }))
 }
 

@@ -2,9 +2,10 @@
 import * as v from 'valibot'
 import { Dict } from '../../core/dict'
 import { MemberEntrySchema } from '../../model/api/directory'
-import { GroupInputSchema } from '../../model/groups/group'
-import { ExpandedGroupIntersectionSchema, IntersectionOrGroupIdSchema } from '../../model/groups/intersection'
-import { MemberWithEntitySchema } from '../../model/groups/member'
+import { GroupSchema } from '../../model/groups/group'
+import { intersectionOf, IntersectionOrGroupIdSchema } from '../../model/groups/intersection'
+import { RecipientSchema } from '../../model/groups/recipient'
+import { omit } from '../../model/derive'
 import { OrgUserSchema } from '../../model/people/orgUser'
 import {
   anyMap,
@@ -12,54 +13,58 @@ import {
   closedRecord,
   dictOf,
   type Fields,
-  findTag,
+  type Infer,
   instant,
-  keywordOf,
-  oneOf,
   setOf,
   string,
   uuid,
 } from '../../model/schema'
-import { question, storedEvent } from '../spelling'
+import { question, storedEvent, unsaved } from '../spelling'
 import { defaultWindowList, windowListOf } from '../windowList/windowList'
 
 export const OrgUserQuerySchema = closedRecord({ orgUsers: v.nullable(v.array(OrgUserSchema)) })
 
-const groups = windowListOf({ sortKey: string, item: GroupInputSchema })
+const groups = windowListOf({ sortKey: string, item: GroupSchema })
 const orgUsers = windowListOf({ anchor: string, sortKey: string, item: OrgUserSchema })
 const groupsAndUsers = windowListOf({ sortKey: string, item: MemberEntrySchema })
 
-/** A selection is either the whole org and nothing else, or any number of groups, intersections and users. */
-const SelectionSchema = oneOf((input) => (findTag(findTag(input)) === 'org' ? 'org' : 'some'), {
-  org: v.strictTuple([v.strictTuple([keywordOf(['org']), v.unknown()])]),
-  some: v.array(v.strictTuple([keywordOf(['group', 'intersection', 'user']), v.unknown()])),
+/** What one page of the directory shows. It stands in the page's view entry, so that Back finds it as it was left. */
+export const DirectoryPageSchema = closedRecord({
+  /** The group or org whose members are listed. */
+  drilldownTarget: v.nullish(uuid),
+  filter: v.nullish(string),
+  searchResultsList: v.nullish(groupsAndUsers),
+  /** Recipients are chosen on this page and on the directory pages that cover it. */
+  startsSelection: question(v.optional(boolean)),
 })
+export type DirectoryPage = Infer<typeof DirectoryPageSchema>
 
 const DirectoryViewSchema = closedRecord({
-  filter: v.nullable(string),
-  drilldownTarget: v.nullable(uuid),
   rootGroupsList: v.nullable(groups),
   orgUserMembershipsList: v.nullable(groups),
-  searchResultsList: v.nullable(groupsAndUsers),
-  /** By group id. */
+  /** The direct members, by group id. */
   groupMembersList: dictOf(uuid, groupsAndUsers),
   multiSelect: question(boolean),
   canSelectUsers: question(boolean),
   canSelectGroups: question(boolean),
   canIntersectGroups: question(boolean),
-  prohibitedSelections: v.nullable(v.array(v.strictTuple([keywordOf(['group', 'user']), v.unknown()]))),
-  selection: v.nullable(SelectionSchema),
+  prohibitedSelections: v.nullable(v.array(RecipientSchema)),
+  selection: v.nullable(v.array(RecipientSchema)),
   selectionHandler: v.nullable(storedEvent),
   cancellationHandler: v.nullable(storedEvent),
   intersectionBuilder: v.nullable(
     closedRecord({
+      /** The chosen group or intersection that is being edited. */
       selectionValue: IntersectionOrGroupIdSchema,
-      startingValue: v.nullable(ExpandedGroupIntersectionSchema),
-      editedValue: v.nullable(ExpandedGroupIntersectionSchema),
-      overriddenDirectoryOpts: anyMap,
+      startingValue: v.nullable(intersectionOf(GroupSchema)),
+      editedValue: v.nullable(intersectionOf(GroupSchema)),
+      overriddenDirectoryOpts: v.optional(anyMap),
     }),
   ),
+  // Saved files may hold the top page's fields here too.
+  ...omit(DirectoryPageSchema, ['startsSelection']).entries,
 })
+export type DirectoryView = Infer<typeof DirectoryViewSchema>
 
 const EditGroupViewSchema = closedRecord({
   group: closedRecord({
@@ -74,6 +79,9 @@ const EditGroupViewSchema = closedRecord({
     user_ids: setOf(uuid),
     updated_at: v.nullable(instant),
   }),
+  /** The picture stays the former one until its upload has ended. */
+  isUploading: unsaved(boolean, false),
+  isSaving: unsaved(boolean, false),
   showMembers: boolean,
   filt: v.nullable(string),
   filterFocused: boolean,
@@ -88,7 +96,13 @@ export const directoryBranches = {
     azWindowList: orgUsers,
     filterWindowList: orgUsers,
   }),
-  groupMembersListView: closedRecord({ windowList: windowListOf({ sortKey: string, item: MemberWithEntitySchema }) }),
+  groupMembersListView: closedRecord({
+    /** The members on all levels, by group id. */
+    byGroup: unsaved(dictOf(uuid, groupsAndUsers), Dict.empty()),
+    /** Saved files may hold the members of the group that was opened last. */
+    windowList: v.optional(v.unknown()),
+  }),
+  // The pages of a group and of a person take their subject from their view entry. Saved files name it here.
   showGroupView: closedRecord({ selectedGroupId: v.nullable(uuid), showMembers: boolean }),
   editGroupView: EditGroupViewSchema,
   showOrgUserView: closedRecord({ selectedUserId: v.nullable(uuid), chosenPicUrl: v.nullable(string) }),
@@ -96,11 +110,8 @@ export const directoryBranches = {
 
 export const defaultDirectoryBranches: Fields<typeof directoryBranches> = {
   directoryView: {
-    filter: null,
-    drilldownTarget: null,
     rootGroupsList: defaultWindowList,
     orgUserMembershipsList: defaultWindowList,
-    searchResultsList: defaultWindowList,
     groupMembersList: Dict.empty(),
     multiSelect: true,
     canSelectUsers: true,
@@ -118,7 +129,7 @@ export const defaultDirectoryBranches: Fields<typeof directoryBranches> = {
     azWindowList: defaultWindowList,
     filterWindowList: defaultWindowList,
   },
-  groupMembersListView: { windowList: defaultWindowList },
+  groupMembersListView: { byGroup: Dict.empty() },
   showGroupView: { selectedGroupId: null, showMembers: true },
   editGroupView: {
     group: {
@@ -131,6 +142,8 @@ export const defaultDirectoryBranches: Fields<typeof directoryBranches> = {
       user_ids: new Set(),
       updated_at: null,
     },
+    isUploading: false,
+    isSaving: false,
     showMembers: false,
     filt: null,
     filterFocused: true,

@@ -8,7 +8,8 @@ import { findDisplayName } from '../../model/people/names'
 import { PartialOrgUserSchema } from '../../model/people/orgUser'
 import { dictOf, type Fields, type Infer, string, type Uuid, uuid } from '../../model/schema'
 import { replaceTerminators } from '../../model/text/mentions'
-import { cachedOf, fetchedOf, withCached } from '../cache'
+import type { State } from '../../core/store'
+import { cachedOf, findRecord, fetchedOf, withCached } from '../cache'
 
 /** A whole org user, or one rebuilt from the compact copy that other records carry. */
 const KnownOrgUserSchema = partial(PartialOrgUserSchema, ['org_id', 'user_id'])
@@ -68,6 +69,11 @@ function getMentionName(user: KnownOrgUser): string {
 function findTypedUsername({ username }: KnownOrgUser): string | null {
   const typed = replaceTerminators(username ?? '')
   return typed === username ? null : typed
+}
+
+/** The signed-in user's record in the selected org. */
+export function findViewer(state: State): KnownOrgUser | undefined {
+  return findRecord(state.orgStates[state.selectedOrgId ?? '']?.orgUsers, state.user.authUser?.id)
 }
 
 /** Whom a person means who types "@" and this name. */

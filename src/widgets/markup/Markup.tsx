@@ -7,11 +7,11 @@ import { type MarkupOptions, type Piece, splitIntoPieces } from './pieces'
 import './markup.css'
 
 export function Markup({ text, ...options }: { text: string | null | undefined } & MarkupOptions) {
-  const pieces = splitIntoPieces(text ?? '', options).map(renderPiece)
+  const pieces = splitIntoPieces(text ?? '', options).map((piece, position) => renderPiece(piece, position, options))
   return hasTooManyTurns(text ?? '') ? <bdo dir="ltr">{pieces}</bdo> : pieces
 }
 
-function renderPiece(piece: Piece, position: number): ReactNode {
+function renderPiece(piece: Piece, position: number, { clickable = true }: MarkupOptions): ReactNode {
   if (typeof piece === 'string') return cutLongWords(piece, position)
   switch (piece.kind) {
     case 'break':
@@ -29,7 +29,7 @@ function renderPiece(piece: Piece, position: number): ReactNode {
         </ExternalLink>
       )
     case 'mention':
-      return <Mention key={position} userId={piece.userId} />
+      return <Mention key={position} userId={piece.userId} isClickable={clickable} />
     case 'hashtag':
       return (
         <span key={position} className="hashtag">

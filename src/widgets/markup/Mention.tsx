@@ -1,13 +1,22 @@
 // A mentioned person's name. It watches that one person, so that the text around it need not.
+import { dispatch } from '../../core/events'
 import { useSubscription } from '../../core/useSubscription'
 import { findDisplayName } from '../../model/people/names'
 import type { Uuid } from '../../model/schema'
 import { replaceTerminators } from '../../model/text/mentions'
 import { classNames } from '../../ui/classNames'
+import { Link } from '../../ui/Link'
 
-export function Mention({ userId }: { userId: Uuid }) {
+export function Mention({ userId, isClickable }: { userId: Uuid; isClickable: boolean }) {
   const user = useSubscription('org-user', userId)
   const isOwn = useSubscription('auth-user-id') === userId
   const name = user ? replaceTerminators(user.username || findDisplayName(user) || userId) : '<fetching user>'
-  return <span className={classNames('mention', user && isOwn && 'this-user')}>@{name}</span>
+  if (!user || isOwn || !isClickable) {
+    return <span className={classNames('mention', user && isOwn && 'this-user')}>@{name}</span>
+  }
+  return (
+    <Link className="mention" onTap={() => dispatch('mg-webui.markup.mentions/show-profile', userId)}>
+      @{name}
+    </Link>
+  )
 }

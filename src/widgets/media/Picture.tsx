@@ -1,4 +1,5 @@
 // The small picture of a person, a group or a conversation; an icon where there is none.
+import type { ReactNode } from 'react'
 import { useSubscription } from '../../core/useSubscription'
 import type { Uuid } from '../../model/schema'
 import { classNames } from '../../ui/classNames'
@@ -14,21 +15,29 @@ interface Props {
   iconLabel?: string
   isGroup?: boolean
   className?: string | undefined
+  /** Marks that lie on the picture. */
+  children?: ReactNode
 }
 
-export function Picture({ path, icon, iconLabel = '', isGroup, className }: Props) {
+export function Picture({ path, icon, iconLabel = '', isGroup, className, children }: Props) {
   return (
     <span className={classNames('picture', isGroup && 'picture-group', className)}>
       <UploadedImage path={path} width={128} alt="" fallback={<Icon name={icon} label={iconLabel} />} />
+      {children}
     </span>
   )
 }
 
-export function ProfilePicture({ userId, className }: { userId: Uuid; className?: string | undefined }) {
+export function ProfilePicture({ userId, ...rest }: { userId: Uuid } & Pick<Props, 'className' | 'children'>) {
   const user = useSubscription('org-user', userId)
-  if (user?.active === false) {
-    return <Picture path={null} icon="person_off" iconLabel="user deactivated" className={className} />
-  }
+  if (user?.active === false) return <Picture {...rest} path={null} icon="person_off" iconLabel="user deactivated" />
   const path = user?.profile_pic_url || user?.managed_pic_url
-  return <Picture path={path} icon="person" className={classNames(getProfileColourClass(userId), className)} />
+  return (
+    <Picture
+      {...rest}
+      path={path}
+      icon="person"
+      className={classNames(getProfileColourClass(userId), rest.className)}
+    />
+  )
 }

@@ -1,0 +1,49 @@
+// Whom a person may write to, and the accounts that only send.
+import { canAddressGroup } from '../groups/addressing'
+import type { GroupInput } from '../groups/group'
+import { hasPermission, hasPermissionOn, type PermissionHolder } from '../permissions/check'
+import { permissionKeys } from '../permissions/keys'
+import { tagEntity } from '../permissions/scope'
+import type { PartialOrgUser } from './orgUser'
+
+type Colleague = Pick<PartialOrgUser, 'feature' | 'attrs' | 'config' | 'active'>
+type Group = Pick<GroupInput, 'id' | 'attrs' | 'user_count' | 'disabled'>
+
+/** From this many people on, writing to a group takes a permission of its own. */
+const largeGroupSize = 100
+
+export function isBroadcastOnly({ feature, attrs }: Colleague): boolean {
+  const setting = String(attrs?.bco ?? '').toLowerCase()
+  return feature?.has('bco') === true || ['yes', 'true', 't', 'y'].includes(setting.replace(/[^a-z]/g, ''))
+}
+
+export function findBroadcastOnlyMessage({ config }: Colleague): string | undefined {
+  return config?.['broadcast-only-msg']
+}
+
+export function getBroadcastOnlyNotice(person: Colleague): string {
+  const message = findBroadcastOnlyMessage(person)
+  return message?.trim() ? message : 'This account is used for broadcast messaging and is not monitored regularly'
+}
+
+export function isUserAddressable(sender: PermissionHolder, person: Colleague): boolean {
+  const object = tagEntity('mg-model.orgs.entities/OrgUsers', person)
+  return !isBroadcastOnly(person) && hasPermissionOn(sender, object, permissionKeys.conversationAddressing)
+}
+
+export function isGroupAddressable(sender: PermissionHolder, { id, ...group }: Group): boolean {
+  if (id === null || !canAddressGroup(sender, { ...group, id })) return false
+  return (group.user_count ?? 0) < largeGroupSize || hasPermission(sender, permissionKeys.createLargeConversations)
+}
+
+export function canStartPrivateChat(sender: PermissionHolder, person: Colleague): boolean {
+  return person.active === true && isUserAddressable(sender, person)
+}
+
+export function canStartGroupChat(sender: PermissionHolder, group: Group): boolean {
+  return (
+    !group.disabled &&
+    hasPermission(sender, permissionKeys.createGroupConversation) &&
+    isGroupAddressable(sender, group)
+  )
+}

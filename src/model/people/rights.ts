@@ -1,0 +1,38 @@
+// What a person may do with a colleague's account or a group. Most of these rights come with a role alone.
+import { hasPermission } from '../permissions/check'
+import { permissionKeys as keys } from '../permissions/keys'
+import type { PartialOrgUser } from './orgUser'
+
+type Person = Pick<PartialOrgUser, 'org_id' | 'user_id' | 'auth_role' | 'perms' | 'attrs' | 'onboarded' | 'redacted'>
+
+export type InviteAction = 'send' | 'resend' | 'view' | 'revoke'
+
+const everyInviteAction: readonly InviteAction[] = ['send', 'resend', 'view', 'revoke']
+
+function hasRole(person: Person, role: string): boolean {
+  return person.auth_role?.has(role) === true
+}
+
+export function canEditProfile(viewer: Person, person: Person): boolean {
+  return viewer.user_id === person.user_id || hasRole(viewer, keys.managerCanUpdateUserProfile)
+}
+
+export function canSeeContactDetails(viewer: Person): boolean {
+  return hasRole(viewer, keys.viewPrivateContactDetails)
+}
+
+export function canRedact(viewer: Person, person: Person): boolean {
+  return viewer.user_id !== person.user_id && !person.redacted && hasPermission(viewer, keys.redactUsers)
+}
+
+export function canEditGroups(viewer: Person): boolean {
+  return hasRole(viewer, keys.editAllGroups)
+}
+
+export function getInvitePermissions(viewer: Person, person: Person): readonly InviteAction[] {
+  if (viewer.org_id !== person.org_id) return []
+  if (hasRole(viewer, keys.manageAllUserDevices)) return everyInviteAction
+  const mayInvite = hasRole(viewer, keys.manageUserInvites) || hasRole(viewer, keys.manageNewUserDevices)
+  if (!mayInvite || viewer.user_id === person.user_id) return []
+  return person.onboarded ? ['resend', 'view'] : everyInviteAction
+}

@@ -1,0 +1,50 @@
+// A group in a list: its name and size, and whether it is private, disabled or has news.
+import { dispatch } from '../../core/events'
+import { useSubscription } from '../../core/useSubscription'
+import type { GroupInput } from '../../model/groups/group'
+import type { Uuid } from '../../model/schema'
+import { Badge } from '../../ui/Badge'
+import { classNames } from '../../ui/classNames'
+import { getProfileColourClass } from '../../ui/colours'
+import { Icon } from '../../ui/Icon'
+import { CheckMark, DirectoryRow, RowButton, type RowOptions } from './DirectoryRow'
+import { GroupPicture } from './GroupPicture'
+
+/** By itself a tap opens the group's page, and the button begins a conversation with the group. */
+export function GroupRow({ groupId, isMarked, ...options }: { groupId: Uuid } & RowOptions) {
+  const group = useSubscription('org-group', groupId)
+  const unreadCount = useSubscription('directory/total-group-notifications', groupId)
+  const { onTap = () => dispatch('people/open-group', groupId), action = <ChatButton groupId={groupId} /> } = options
+  const className = classNames(group?.disabled && 'group--disabled', getProfileColourClass(groupId))
+  return (
+    <DirectoryRow id={groupId} className={className} onTap={onTap} action={action}>
+      <GroupPicture groupId={groupId}>
+        {isMarked ? <CheckMark /> : group?.disabled && <span className="picture-label">Disabled</span>}
+        <Badge count={unreadCount} isDot />
+      </GroupPicture>
+      <span className="row-title">{group && <GroupName group={group} />}</span>
+      <span className="row-text">{group && <GroupSize group={group} />}</span>
+    </DirectoryRow>
+  )
+}
+
+export function GroupName({ group }: { group: GroupInput }) {
+  return (
+    <>
+      {group.visibility === 'private' && <Icon name="lock" label="private" />} {group.name}
+    </>
+  )
+}
+
+export function GroupSize({ group }: { group: GroupInput }) {
+  return (
+    <>
+      <Icon name="group" label="people" /> in this group: {group.user_count ?? 0}
+    </>
+  )
+}
+
+function ChatButton({ groupId }: { groupId: Uuid }) {
+  const chat = useSubscription('people/group-action', 'chat', groupId)
+  return chat && <RowButton {...chat} label="New conversation" />
+}

@@ -1,0 +1,34 @@
+// A person in a list: name, job and place, and when they were last seen.
+import { dispatch } from '../../core/events'
+import { useSubscription } from '../../core/useSubscription'
+import type { Uuid } from '../../model/schema'
+import { getProfileColourClass } from '../../ui/colours'
+import { ProfilePicture } from '../media/Picture'
+import { CheckMark, DirectoryRow, RowButton, type RowOptions } from './DirectoryRow'
+import { DisplayName } from './DisplayName'
+import { LastSeen } from './LastSeen'
+
+/** By itself a tap opens the profile, and the button a private conversation. */
+export function PersonRow({ userId, isMarked, ...options }: { userId: Uuid } & RowOptions) {
+  const user = useSubscription('org-user', userId)
+  const functionLine = useSubscription('people/function-line', userId)
+  const {
+    onTap = () => dispatch('mg-webui.markup.mentions/show-profile', userId),
+    action = user?.active && <ChatButton userId={userId} />,
+  } = options
+  return (
+    <DirectoryRow id={userId} className={getProfileColourClass(userId)} onTap={onTap} action={action}>
+      <ProfilePicture userId={userId}>{isMarked && <CheckMark />}</ProfilePicture>
+      <span className="row-title">
+        <DisplayName userId={userId} /> {user?.username && <small>@{user.username}</small>}
+      </span>
+      {functionLine && <span className="row-text">{functionLine}</span>}
+      <LastSeen userId={userId} className="row-text" />
+    </DirectoryRow>
+  )
+}
+
+function ChatButton({ userId }: { userId: Uuid }) {
+  const chat = useSubscription('people/person-action', 'chat', userId)
+  return chat && <RowButton {...chat} label="Start a private conversation" />
+}

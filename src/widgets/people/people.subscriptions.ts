@@ -1,0 +1,34 @@
+// What the rows of people, groups and intersections say.
+import { defineSubscriptions, read } from '../../core/subscriptions'
+import { getIntersectionName } from '../../model/groups/describeIntersection'
+import { type CompactGroupIntersection, expandIntersection } from '../../model/groups/intersection'
+import type { Uuid } from '../../model/schema'
+import { sumCounts } from '../../state/unreadCounts'
+
+declare module '../../core/subscriptions' {
+  interface Subscriptions {
+    /** "Chef at Harbour Hotel" */
+    'people/function-line': (userId: Uuid) => string
+    'people/intersection-name': (intersection: CompactGroupIntersection) => string
+    /** Of one group, or of all groups of the selected org. */
+    'directory/total-group-notifications': (groupId?: Uuid) => number
+  }
+}
+
+defineSubscriptions({
+  'people/function-line': (_, userId) => {
+    const user = read('org-user', userId)
+    const findFirstName = (groupIds: readonly Uuid[] = []) => read('org-group', groupIds[0])?.name
+    return [user?.role || findFirstName(user?.function_id), findFirstName(user?.location_id)]
+      .filter(Boolean)
+      .join(' at ')
+  },
+  'people/intersection-name': (_, intersection) =>
+    getIntersectionName(expandIntersection(intersection, (groupId) => read('org-group', groupId))),
+  'directory/total-group-notifications': (_, objectId) =>
+    sumCounts(read('auth-users/notifications'), {
+      orgId: read('selected-org-id') ?? '',
+      types: ['group'],
+      ...(objectId && { objectId }),
+    }),
+})
