@@ -18,7 +18,7 @@ import { defaultWindowList } from './windowList/windowList'
 const inOrg = (branches: object) => ({ ...initialAppDb, orgStates: { [orgId]: { ...defaultOrgState, ...branches } } })
 const inDirectory = (fields: object) => inOrg({ directoryView: { ...defaultOrgState.directoryView, ...fields } })
 const directory = (selection: unknown) => inDirectory({ selection })
-const cooks = { org_id: orgId, id: anId(1), name: 'Cooks', sort_name: 'cooks', flavour: null, attrs: null }
+const cooks = aGroup({ id: anId(1) })
 const intersectionBuilder = {
   selectionValue: cooks.id,
   startingValue: ['and', cooks],

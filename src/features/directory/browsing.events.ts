@@ -4,7 +4,7 @@ import type { State } from '../../core/store'
 import type { Uuid } from '../../model/schema'
 import { getInteractionMode, popDirectoryPages } from '../../state/directoryPages'
 import { defaultDirectoryBranches } from '../../state/org/directory'
-import { findSelectedOrgState, updateOrgState } from '../../state/org/orgState'
+import { findOrgState, findSelectedOrgState, updateOrgState } from '../../state/org/orgState'
 import { pushView, setView } from '../../state/viewStack'
 
 declare module '../../core/events' {
@@ -18,6 +18,7 @@ declare module '../../core/events' {
     /** The header's Back or Cancel: the selection's own way out when it has one. */
     'directory/leave-page': []
     'reset-directory-org-users-view': [orgId: Uuid]
+    'directory/fetch-missing-people': [orgId: Uuid]
   }
 }
 
@@ -54,4 +55,18 @@ onEvent('directory/leave-page', ({ state }) => {
   const isSelecting = getInteractionMode(state) === 'directory/selecting'
   const handler = isSelecting && findSelectedOrgState(state)?.directoryView.cancellationHandler
   return handler ? { dispatchNamed: handler } : { state: popDirectoryPages(state) }
+})
+
+// A saved state keeps the open pages and their lists, but few of the people whom those show.
+onEvent('directory/fetch-missing-people', ({ state }, orgId) => {
+  const org = findOrgState(state, orgId)
+  if (!org) return undefined
+  const searches = state.viewStack.flatMap(({ directory }) => directory?.searchResultsList ?? [])
+  const listed = [...searches, ...org.directoryView.groupMembersList.values()].flatMap(({ showing }) => showing)
+  const userIds = [
+    ...listed.flatMap(({ id, item: [kind] }) => (kind === 'user' ? id : [])),
+    ...(org.directoryView.selection ?? []).flatMap(([kind, id]) => (kind === 'user' ? id : [])),
+    ...state.viewStack.flatMap(({ view, subjectId }) => (view === 'directory-show-org-user-view' && subjectId) || []),
+  ]
+  return { fetchStale: { orgId, orgUsers: userIds.filter((id) => !org.orgUsers.has(id)) } }
 })

@@ -85,7 +85,11 @@ defineSubscriptions({
     if (view === 'directory/group-drilldown-view' && directory?.drilldownTarget) {
       return ['group-members', orgId, directory.drilldownTarget, 1]
     }
-    return ['directory-groups', orgId, view === 'directory/org-drilldown-view' ? 'rootGroupsList' : 'orgUserMembershipsList']
+    return [
+      'directory-groups',
+      orgId,
+      view === 'directory/org-drilldown-view' ? 'rootGroupsList' : 'orgUserMembershipsList',
+    ]
   },
 
   'directory/title': () => {
@@ -107,7 +111,11 @@ defineSubscriptions({
   'directory/selection': ({ state }) => {
     const view = findSelectionView(state)
     if (!view) return undefined
-    return { recipients: view.selection ?? [], multiSelect: view.multiSelect, canIntersectGroups: view.canIntersectGroups }
+    return {
+      recipients: view.selection ?? [],
+      multiSelect: view.multiSelect,
+      canIntersectGroups: view.canIntersectGroups,
+    }
   },
 
   'directory/choice': (sources, recipient) => {

@@ -38,7 +38,10 @@ declare module '../../core/events' {
 }
 
 export function findBuilder(state: State) {
-  return (getInteractionMode(state) === 'directory/intersecting' && findSelectionView(state)?.intersectionBuilder) || undefined
+  return (
+    (getInteractionMode(state) === 'directory/intersecting' && findSelectionView(state)?.intersectionBuilder) ||
+    undefined
+  )
 }
 
 function findGroup(state: State, groupId: Uuid): Group | undefined {
@@ -95,7 +98,11 @@ onEvent('directory/remove-group-from-intersection', ({ state }, groupId) => {
   const [builder, group, viewer] = [findBuilder(state), findGroup(state, groupId), findViewer(state)]
   if (!builder?.editedValue || !group || !viewer || !getStanding(state, groupId).canRemove) return undefined
   const rest = removeGroup(builder.editedValue, group, viewer)
-  return rest.ok && { state: withDirectoryView(state, { intersectionBuilder: { ...builder, editedValue: rest.value ?? null } }) }
+  return (
+    rest.ok && {
+      state: withDirectoryView(state, { intersectionBuilder: { ...builder, editedValue: rest.value ?? null } }),
+    }
+  )
 })
 
 function closeBuilder(state: State): State {

@@ -3,8 +3,8 @@ import type { EffectsOnly } from '../../core/events'
 import type { MemberEntry } from '../../model/api/directory'
 import type { Uuid } from '../../model/schema'
 
-export function getMemberId([kind, record]: MemberEntry): Uuid {
-  return kind === 'user' ? record.user_id : record.id
+export function toRecipient([kind, record]: MemberEntry): ['user', Uuid] | ['group', Uuid] {
+  return kind === 'user' ? [kind, record.user_id] : [kind, record.id]
 }
 
 /** The rows draw the cached records, so that a changed name or picture shows in every list. */

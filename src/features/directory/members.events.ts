@@ -65,7 +65,11 @@ onEvent('directory/group-members-query', (_, address, { point, from, fetchNumber
 
 function toMemberEntry(listed: MemberWithEntity): Entry<MemberEntry> {
   const { member_id, member_sort_name } = listed.member
-  return toEntry(member_id, member_sort_name ?? '', 'org-user' in listed ? ['user', listed['org-user']] : ['group', listed.group])
+  return toEntry(
+    member_id,
+    member_sort_name ?? '',
+    'org-user' in listed ? ['user', listed['org-user']] : ['group', listed.group],
+  )
 }
 
 onEvent('directory/rx-group-members-to-winlist', ({ state }, address, fetchNumber, members) => {

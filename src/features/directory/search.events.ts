@@ -14,7 +14,7 @@ import { findSelectedOrgState } from '../../state/org/orgState'
 import { findTopView, isTopView } from '../../state/viewStack'
 import { defineList, fetchList, withReply } from '../../state/windowList/addresses'
 import { toEntry } from '../../state/windowList/windowList'
-import { getMemberId, storeMembers } from './memberEntries'
+import { storeMembers, toRecipient } from './memberEntries'
 
 export type SearchAddress = readonly ['directory-search', orgId: Uuid, depth: number]
 
@@ -77,7 +77,7 @@ onEvent('directory/directory-search-list-results', ({ state }, address, fetchNum
 })
 
 onEvent('directory/rx-users-and-groups-to-winlist', ({ state }, address, fetchNumber, found) => {
-  const entries = found.map((member) => toEntry(getMemberId(member), member[1].sort_name ?? '', member))
+  const entries = found.map((member) => toEntry(toRecipient(member)[1], member[1].sort_name ?? '', member))
   const answered = withReply(state, address, { fetchNumber, entries, isLast: true })
   // The reply to an earlier text changes nothing, and its records are not worth storing.
   return answered !== state && [{ state: answered }, storeMembers(address[1], found)]

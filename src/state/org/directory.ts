@@ -2,10 +2,10 @@
 import * as v from 'valibot'
 import { Dict } from '../../core/dict'
 import { MemberEntrySchema } from '../../model/api/directory'
-import { GroupSchema } from '../../model/groups/group'
-import { intersectionOf, IntersectionOrGroupIdSchema } from '../../model/groups/intersection'
-import { RecipientSchema } from '../../model/groups/recipient'
 import { omit } from '../../model/derive'
+import { GroupSchema } from '../../model/groups/group'
+import { IntersectionOrGroupIdSchema, intersectionOf } from '../../model/groups/intersection'
+import { RecipientSchema } from '../../model/groups/recipient'
 import { OrgUserSchema } from '../../model/people/orgUser'
 import {
   anyMap,
@@ -79,8 +79,6 @@ const EditGroupViewSchema = closedRecord({
     user_ids: setOf(uuid),
     updated_at: v.nullable(instant),
   }),
-  /** The picture stays the former one until its upload has ended. */
-  isUploading: unsaved(boolean, false),
   isSaving: unsaved(boolean, false),
   showMembers: boolean,
   filt: v.nullable(string),
@@ -142,7 +140,6 @@ export const defaultDirectoryBranches: Fields<typeof directoryBranches> = {
       user_ids: new Set(),
       updated_at: null,
     },
-    isUploading: false,
     isSaving: false,
     showMembers: false,
     filt: null,

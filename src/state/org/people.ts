@@ -1,6 +1,7 @@
 // An org's people and groups, as far as they have been fetched.
 import * as v from 'valibot'
 import { Dict } from '../../core/dict'
+import type { State } from '../../core/store'
 import { partial } from '../../model/derive'
 import { GroupSchema, UserGroupSchema } from '../../model/groups/group'
 import { GroupDescendantMemberSchema } from '../../model/groups/member'
@@ -8,8 +9,7 @@ import { findDisplayName } from '../../model/people/names'
 import { PartialOrgUserSchema } from '../../model/people/orgUser'
 import { dictOf, type Fields, type Infer, string, type Uuid, uuid } from '../../model/schema'
 import { replaceTerminators } from '../../model/text/mentions'
-import type { State } from '../../core/store'
-import { cachedOf, findRecord, fetchedOf, withCached } from '../cache'
+import { cachedOf, fetchedOf, findRecord, withCached } from '../cache'
 
 /** A whole org user, or one rebuilt from the compact copy that other records carry. */
 const KnownOrgUserSchema = partial(PartialOrgUserSchema, ['org_id', 'user_id'])

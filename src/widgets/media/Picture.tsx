@@ -14,15 +14,17 @@ interface Props {
   /** For an icon that says something which no text beside it does. */
   iconLabel?: string
   isGroup?: boolean
+  /** On a page of its own it needs a wider rendition. */
+  isLarge?: boolean
   className?: string | undefined
   /** Marks that lie on the picture. */
   children?: ReactNode
 }
 
-export function Picture({ path, icon, iconLabel = '', isGroup, className, children }: Props) {
+export function Picture({ path, icon, iconLabel = '', isGroup, isLarge, className, children }: Props) {
   return (
     <span className={classNames('picture', isGroup && 'picture-group', className)}>
-      <UploadedImage path={path} width={128} alt="" fallback={<Icon name={icon} label={iconLabel} />} />
+      <UploadedImage path={path} width={isLarge ? 320 : 128} alt="" fallback={<Icon name={icon} label={iconLabel} />} />
       {children}
     </span>
   )

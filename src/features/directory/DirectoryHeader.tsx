@@ -1,0 +1,52 @@
+// The bar at the top of the directory. It also ends a selection, and the editing of an intersection.
+import { dispatch } from '../../core/events'
+import { useSubscription } from '../../core/useSubscription'
+import { Button } from '../../ui/Button'
+import { Icon } from '../../ui/Icon'
+import { BackLink, NavControl, TitleNavHeader } from '../../widgets/frames/NavHeader'
+import { TopNavHeader } from '../../widgets/frames/TopNavHeader'
+
+export function DirectoryHeader() {
+  const wayOut = useSubscription('directory/way-out')
+  const title = useSubscription('directory/title')
+  const isSearching = useSubscription('directory/filter') !== undefined
+  const isIntersecting = useSubscription('directory/interaction-mode') === 'directory/intersecting'
+  if (!wayOut) return <TopNavHeader title={title} control={null} />
+
+  const leave = () => dispatch('directory/leave-page')
+  const cancel = (
+    <Button look="text" onTap={isIntersecting ? () => dispatch('directory/cancel-edit-intersection') : leave}>
+      Cancel
+    </Button>
+  )
+  return (
+    <TitleNavHeader
+      title={isSearching ? <Icon name="search" label="Search" /> : title}
+      back={wayOut === 'cancel' ? cancel : <BackLink onTap={leave} />}
+      control={<Control isIntersecting={isIntersecting} />}
+    />
+  )
+}
+
+function Control({ isIntersecting }: { isIntersecting: boolean }) {
+  const selection = useSubscription('directory/selection')
+  const address = useSubscription('directory/list-address')
+  if (isIntersecting) {
+    return (
+      <Button look="text" onTap={() => dispatch('directory/save-edit-intersection')}>
+        Save Filter
+      </Button>
+    )
+  }
+  if (selection?.multiSelect) {
+    return (
+      <Button look="text" disabled={selection.recipients.length === 0} onTap={() => dispatch('directory/continue')}>
+        Continue
+      </Button>
+    )
+  }
+  if (selection || address?.[0] !== 'group-members') return null
+  return (
+    <NavControl icon="info_outline" label="Group details" onTap={() => dispatch('people/open-group', address[2])} />
+  )
+}

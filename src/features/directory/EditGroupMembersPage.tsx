@@ -1,0 +1,73 @@
+// The members of a new group: either those who are in it, or the search for one more.
+import { dispatch } from '../../core/events'
+import { useSubscription } from '../../core/useSubscription'
+import type { Uuid } from '../../model/schema'
+import { Button, IconButton } from '../../ui/Button'
+import { SearchField } from '../../ui/fields/SearchField'
+import { SettingsRow } from '../../ui/SettingsRow'
+import { EditorHeader } from '../../widgets/frames/EditorHeader'
+import { SlideNavPage } from '../../widgets/frames/PageFrame'
+import { PersonRow } from '../../widgets/people/PersonRow'
+
+export function EditGroupMembersPage() {
+  const orgId = useSubscription('selected-org-id')
+  const editor = useSubscription('mg-webui.views.directory/edit-group-view')
+  if (!orgId || !editor) return null
+  const { group, filt, filterFocused, orgUserQuery, isSaving } = editor
+  const found = (orgUserQuery.orgUsers ?? []).map(({ user_id }) => user_id).filter((id) => !group.user_ids.has(id))
+  const setMember = (userId: Uuid, isMember: boolean) => () =>
+    dispatch('mg-webui.views.directory/set-group-member', orgId, userId, isMember)
+  const header = (
+    <EditorHeader
+      title="Group members"
+      cancelLabel="Back"
+      saveLabel="Create group"
+      canSave={group.user_ids.size > 0}
+      isSaving={isSaving}
+      onSave={() => dispatch('upsert-edit-group', orgId)}
+    />
+  )
+  return (
+    <SlideNavPage header={header} headerExtra={<Panel orgId={orgId} isSearching={filterFocused} text={filt} />}>
+      <section>
+        <ul className="list-group">
+          {filterFocused
+            ? found.map((id) => <PersonRow key={id} userId={id} onTap={setMember(id, true)} action={null} />)
+            : [...group.user_ids].map((id) => (
+                <PersonRow
+                  key={id}
+                  userId={id}
+                  onTap={null}
+                  action={<IconButton icon="close" label="Remove" onTap={setMember(id, false)} />}
+                />
+              ))}
+        </ul>
+      </section>
+    </SlideNavPage>
+  )
+}
+
+function Panel({ orgId, isSearching, text }: { orgId: Uuid; isSearching: boolean; text: string | null }) {
+  const toggle = () => dispatch('mg-webui.views.directory/show-member-search', orgId, !isSearching)
+  if (!isSearching) {
+    return (
+      <SettingsRow label="Members">
+        <IconButton icon="add" label="Add people" onTap={toggle} />
+      </SettingsRow>
+    )
+  }
+  return (
+    <>
+      <SettingsRow label="Select people to add">
+        <Button look="text" onTap={toggle}>
+          Dismiss
+        </Button>
+      </SettingsRow>
+      <SearchField
+        placeholder="Start typing to find people"
+        initialValue={text}
+        onChange={(typed) => dispatch('mg-webui.views.directory/search-members', orgId, typed)}
+      />
+    </>
+  )
+}

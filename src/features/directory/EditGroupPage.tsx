@@ -1,0 +1,42 @@
+// A group's details. Of an existing group only the picture can be changed; a new one goes on to its members.
+import { dispatch } from '../../core/events'
+import { useSubscription } from '../../core/useSubscription'
+import { TextField } from '../../ui/fields/TextField'
+import { EditorHeader } from '../../widgets/frames/EditorHeader'
+import { SlideNavPage } from '../../widgets/frames/PageFrame'
+import { PictureUploader } from '../../widgets/media/PictureUploader'
+import { canSaveGroup } from './groupEditing.events'
+
+export function EditGroupPage() {
+  const orgId = useSubscription('selected-org-id')
+  const editor = useSubscription('mg-webui.views.directory/edit-group-view')
+  if (!orgId || !editor) return null
+  const { group, isSaving } = editor
+  const isNew = group.id === undefined
+  const header = (
+    <EditorHeader
+      title="Group details"
+      saveLabel={isNew ? 'Next' : 'Save'}
+      canSave={canSaveGroup(editor) && !!group.name?.trim()}
+      isSaving={isSaving}
+      onCancel={() => dispatch('mg-webui.views.directory/cancel-edit-group', orgId)}
+      onSave={() =>
+        isNew ? dispatch('push-view', 'directory-edit-group-members-view') : dispatch('upsert-group-photo', orgId)
+      }
+    />
+  )
+  return (
+    <SlideNavPage header={header}>
+      <section className="fields">
+        <PictureUploader target={['edited-group', orgId]} isProfile />
+        {group.profile_text && <p className="group-text">{group.profile_text}</p>}
+        <TextField
+          label="Name"
+          initialValue={group.name}
+          readOnly={!isNew}
+          onChange={(name) => dispatch('assoc-edit-group', orgId, { name })}
+        />
+      </section>
+    </SlideNavPage>
+  )
+}

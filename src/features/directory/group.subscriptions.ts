@@ -1,0 +1,18 @@
+// The group that is shown, and the one that is being edited.
+import { defineSubscriptions, read } from '../../core/subscriptions'
+import type { Group } from '../../model/groups/group'
+import type { OrgState } from '../../state/org/orgState'
+import { readOrg } from '../../state/org/readOrg'
+
+declare module '../../core/subscriptions' {
+  interface Subscriptions {
+    'directory/shown-group': () => Group | undefined
+    'mg-webui.views.directory/edit-group-view': () => OrgState['editGroupView'] | undefined
+  }
+}
+
+defineSubscriptions({
+  'directory/shown-group': () =>
+    read('org-group', read('top-view')?.subjectId ?? readOrg('showGroupView')?.selectedGroupId),
+  'mg-webui.views.directory/edit-group-view': () => readOrg('editGroupView'),
+})
