@@ -9,6 +9,7 @@ import { addMessage, addThread, getMentionedIds, markSeen } from '../threads'
 import { newTimeline, refreshTimelines } from '../timelines'
 import { addActivity } from './activity'
 import { type Chat, chats } from './chats'
+import { addDirectory } from './directory'
 import { createGifFiles, gifs } from './gifs'
 import { chatIds, fixedId, orgIds, type Person, timelineIds, userIds } from './ids'
 import { themeFiles } from './looks'
@@ -42,6 +43,7 @@ export function createSeed(start: Date, password: string): Data {
     gifs,
     lastTime: start.getTime(),
   }
+  addDirectory(data, start)
   refreshHierarchy(data)
   for (const chat of chats) addChat(data, chat, start)
   for (const [i, post] of posts.entries()) addPost(data, fixedId('post', i + 1), post, start)

@@ -25,7 +25,15 @@ onEvent('select-org', ({ state }, orgId) => {
   return [
     // The lists of an org get no live changes while another org is selected.
     orgId !== state.selectedOrgId && [{ state: selected, dispatch: ['winlist/catch-up'] }, recordResume(selected)],
-    { dispatchAll: [['refresh-org-user-data'], ['set-view', 'conversations-view']] },
+    {
+      dispatchAll: [
+        ['reset-directory-org-users-view', orgId],
+        ['refresh-org-user-data'],
+        ['directory/populate-org-user-memberships', orgId],
+        ['directory/populate-org-root-groups', orgId],
+        ['set-view', 'conversations-view'],
+      ],
+    },
   ]
 })
 
@@ -39,6 +47,7 @@ onEvent('refresh-org-user-data', ({ state: { user, selectedOrgId: orgId } }) => 
       ['newsfeed/get-user-feed-timelines', orgId],
       ['dedup-conversation-participants', orgId],
       ['get-all-auth-user-groups', orgId],
+      ['directory/fetch-shown-people', orgId],
     ],
     fetchStale: { orgId, groups: own ? getHomeGroupIds(own) : [] },
   }

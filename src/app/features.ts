@@ -1,8 +1,10 @@
 // Names every feature. Importing one registers its events, subscriptions, views and tabs.
 import '../features/conversations'
+import '../features/directory'
 import '../features/liveNotices'
 import '../features/media'
 import '../features/messages'
 import '../features/orgs'
+import '../features/profile'
 import '../features/signIn'
 import '../features/upgrade'

@@ -1,6 +1,6 @@
 import { describe, expect, test } from 'vitest'
 import { nth, range } from '../../test/support/chat'
-import { aFeedPost, anId, annId, anOrgUser, benId, chatId, orgId } from '../../test/support/records'
+import { aFeedPost, aGroup, anId, annId, anOrgUser, benId, chatId, orgId } from '../../test/support/records'
 import { Dict } from '../core/dict'
 import { type Entries, parse, type Schema } from '../model/schema'
 import { getStaleIds, withCached } from './cache'

@@ -18,7 +18,7 @@ declare module '../../core/events' {
     /** The header's Back or Cancel: the selection's own way out when it has one. */
     'directory/leave-page': []
     'reset-directory-org-users-view': [orgId: Uuid]
-    'directory/fetch-missing-people': [orgId: Uuid]
+    'directory/fetch-shown-people': [orgId: Uuid]
   }
 }
 
@@ -57,16 +57,12 @@ onEvent('directory/leave-page', ({ state }) => {
   return handler ? { dispatchNamed: handler } : { state: popDirectoryPages(state) }
 })
 
-// A saved state keeps the open pages and their lists, but few of the people whom those show.
-onEvent('directory/fetch-missing-people', ({ state }, orgId) => {
-  const org = findOrgState(state, orgId)
-  if (!org) return undefined
-  const searches = state.viewStack.flatMap(({ directory }) => directory?.searchResultsList ?? [])
-  const listed = [...searches, ...org.directoryView.groupMembersList.values()].flatMap(({ showing }) => showing)
-  const userIds = [
-    ...listed.flatMap(({ id, item: [kind] }) => (kind === 'user' ? id : [])),
-    ...(org.directoryView.selection ?? []).flatMap(([kind, id]) => (kind === 'user' ? id : [])),
-    ...state.viewStack.flatMap(({ view, subjectId }) => (view === 'directory-show-org-user-view' && subjectId) || []),
+// A saved state keeps the open pages and the selection, but few of the people whom those show.
+onEvent('directory/fetch-shown-people', ({ state }, orgId) => {
+  const chosen = findOrgState(state, orgId)?.directoryView.selection ?? []
+  const orgUsers = [
+    ...chosen.map(([kind, id]) => (kind === 'user' ? id : null)),
+    ...state.viewStack.map(({ view, subjectId }) => (view === 'directory-show-org-user-view' ? subjectId : null)),
   ]
-  return { fetchStale: { orgId, orgUsers: userIds.filter((id) => !org.orgUsers.has(id)) } }
+  return { fetchStale: { orgId, orgUsers } }
 })

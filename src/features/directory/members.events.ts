@@ -52,7 +52,7 @@ defineList('group-members', {
 
 onEvent('directory/group-members-query', (_, address, { point, from, fetchNumber }) => {
   const [, orgId, groupId, depth] = address
-  const cursor = from?.[1] ? ([String(from[0]), from[1]] as const) : undefined
+  const cursor = from && ([String(from[0]), from[1]] as const)
   return {
     api: {
       operation: 'find-group-members',

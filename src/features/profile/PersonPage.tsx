@@ -9,7 +9,7 @@ import { Profile } from './Profile'
 
 export function PersonPage() {
   const userId = useSubscription('profile/shown-user-id')
-  const person = useSubscription('org-user', userId)
+  const person = useSubscription('people/person', userId)
   return (
     <SlideNavPage header={<LogoNavHeader title={!person && 'Profile'} />}>
       {person ? <Profile key={userId} person={person} /> : <MissingProfile userId={userId} />}
@@ -19,7 +19,7 @@ export function PersonPage() {
 
 export function OwnProfilePage() {
   const userId = useSubscription('auth-user-id')
-  const person = useSubscription('auth-org-user')
+  const person = useSubscription('people/person', userId)
   return (
     <TopNavPage title={!person && 'My Profile'}>
       {person ? <Profile person={person} /> : <MissingProfile userId={userId} />}

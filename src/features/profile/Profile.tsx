@@ -6,7 +6,6 @@ import { findDisplayName } from '../../model/people/names'
 import { getBroadcastOnlyNotice, isBroadcastOnly } from '../../model/people/reach'
 import { canSeeContactDetails } from '../../model/people/rights'
 import type { Uuid } from '../../model/schema'
-import type { KnownOrgUser } from '../../state/org/people'
 import { Button } from '../../ui/Button'
 import { classNames } from '../../ui/classNames'
 import { getProfileColourClass } from '../../ui/colours'
@@ -18,9 +17,10 @@ import { Picture } from '../../widgets/media/Picture'
 import type { PersonActionId } from '../../widgets/people/actions.subscriptions'
 import { LastSeen } from '../../widgets/people/LastSeen'
 import { ActionButton, type ActionLook, ProfileTop } from '../../widgets/people/ProfileParts'
+import type { Person } from '../../widgets/people/people.subscriptions'
 import './profile.css'
 
-type Props = { person: KnownOrgUser }
+type Props = { person: Person }
 
 export function Profile({ person }: Props) {
   const { user_id: userId, profile_pic_url: own, managed_pic_url: assigned } = person

@@ -1,5 +1,4 @@
 // The texts of a profile that can be edited, each on a page of its own.
-import { findDisplayName } from '../../model/people/names'
 import type { OrgState } from '../../state/org/orgState'
 
 export type Editor = OrgState['editProfileView']
@@ -26,7 +25,7 @@ export function isPasswordKey(key: FieldKey): key is PasswordKey {
 /** A person without a name of their own starts from the one that the org manages. */
 export function getFieldText({ profile, passwords }: Editor, key: FieldKey): string {
   if (isPasswordKey(key)) return passwords[key]
-  return (profile && (key === 'name' ? findDisplayName(profile) : profile[key])) ?? ''
+  return profile?.[key] || (key === 'name' && profile?.managed_name) || ''
 }
 
 export function doPasswordsMatch({ passwords }: Editor): boolean {

@@ -33,7 +33,7 @@ defineSubscriptions({
       About: [person.profile_text],
     }
     return Object.entries(details)
-      .map(([title, values]) => ({ title, values: values.filter((value): value is string => !!value?.trim()) }))
+      .map(([title, values]) => ({ title, values: values.flatMap((value) => (value?.trim() ? [value] : [])) }))
       .filter(({ values }) => values.length > 0)
   },
 

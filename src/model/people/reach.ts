@@ -1,13 +1,13 @@
 // Whom a person may write to, and the accounts that only send.
 import { canAddressGroup } from '../groups/addressing'
-import type { GroupInput } from '../groups/group'
+import type { Group as WholeGroup } from '../groups/group'
 import { hasPermission, hasPermissionOn, type PermissionHolder } from '../permissions/check'
 import { permissionKeys } from '../permissions/keys'
 import { tagEntity } from '../permissions/scope'
 import type { PartialOrgUser } from './orgUser'
 
 type Colleague = Pick<PartialOrgUser, 'feature' | 'attrs' | 'config' | 'active'>
-type Group = Pick<GroupInput, 'id' | 'attrs' | 'user_count' | 'disabled'>
+type Group = Pick<WholeGroup, 'id' | 'attrs' | 'user_count' | 'disabled'>
 
 /** From this many people on, writing to a group takes a permission of its own. */
 const largeGroupSize = 100
@@ -31,8 +31,8 @@ export function isUserAddressable(sender: PermissionHolder, person: Colleague): 
   return !isBroadcastOnly(person) && hasPermissionOn(sender, object, permissionKeys.conversationAddressing)
 }
 
-export function isGroupAddressable(sender: PermissionHolder, { id, ...group }: Group): boolean {
-  if (id === null || !canAddressGroup(sender, { ...group, id })) return false
+export function isGroupAddressable(sender: PermissionHolder, group: Group): boolean {
+  if (!canAddressGroup(sender, group)) return false
   return (group.user_count ?? 0) < largeGroupSize || hasPermission(sender, permissionKeys.createLargeConversations)
 }
 

@@ -1,9 +1,13 @@
 // What a person may do with a colleague's account or a group. Most of these rights come with a role alone.
 import { hasPermission } from '../permissions/check'
 import { permissionKeys as keys } from '../permissions/keys'
+import type { Uuid } from '../schema'
 import type { PartialOrgUser } from './orgUser'
 
-type Person = Pick<PartialOrgUser, 'org_id' | 'user_id' | 'auth_role' | 'perms' | 'attrs' | 'onboarded' | 'redacted'>
+type Person = Pick<PartialOrgUser, 'auth_role' | 'perms' | 'attrs' | 'onboarded' | 'redacted'> & {
+  org_id?: Uuid | undefined
+  user_id?: Uuid | undefined
+}
 
 export type InviteAction = 'send' | 'resend' | 'view' | 'revoke'
 

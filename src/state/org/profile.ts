@@ -4,17 +4,27 @@ import { extend } from '../../model/derive'
 import { NetPromoterScoreSchema, OrgUserUpdateSchema } from '../../model/people/orgUser'
 import { boolean, closedRecord, type Fields, keyword, keywordOf, record, string } from '../../model/schema'
 import { infoMark, PersistenceInfoSchema } from '../persistence'
-import { question } from '../spelling'
+import { question, unsaved } from '../spelling'
+
+export const noPasswords = { password: '', password_confirmation: '' }
 
 export const profileBranches = {
   editProfileView: closedRecord({
     profile: v.nullable(extend(OrgUserUpdateSchema, { info: infoMark(v.optional(PersistenceInfoSchema)) })),
+    /** Kept apart from the profile, which is saved to a file. */
+    passwords: unsaved(closedRecord({ password: string, password_confirmation: string }), noPasswords),
+    /** Until the upload ends, the profile keeps its former picture. */
+    isUploading: unsaved(boolean, false),
+    isSaving: unsaved(boolean, false),
   }),
   editFieldView: closedRecord({
     key: v.nullable(keyword),
-    label: v.nullable(string),
-    autosave: question(v.optional(boolean)),
+    /** What Cancel puts back: a text, or a password. */
     initialValue: v.nullish(string),
+    initialPassword: unsaved(v.optional(string)),
+    // Saved files may describe the field. This client does that in its code.
+    label: v.nullish(string),
+    autosave: question(v.optional(boolean)),
     placeholder: v.nullish(string),
     type: v.nullish(string),
     el: v.nullish(v.array(v.unknown())),
@@ -30,8 +40,8 @@ export const profileBranches = {
 }
 
 export const defaultProfileBranches: Fields<typeof profileBranches> = {
-  editProfileView: { profile: null },
-  editFieldView: { key: null, label: null },
+  editProfileView: { profile: null, passwords: noPasswords, isUploading: false, isSaving: false },
+  editFieldView: { key: null },
   onBoardingView: { step: 'profile-photo', profilePic: null, deviceRegistrationVisible: false, notifications: null },
   npsPrompt: { selectedScore: null },
 }

@@ -1,14 +1,15 @@
 // A group in a list: its name and size, and whether it is private, disabled or has news.
 import { dispatch } from '../../core/events'
 import { useSubscription } from '../../core/useSubscription'
-import type { GroupInput } from '../../model/groups/group'
+import type { Group } from '../../model/groups/group'
 import type { Uuid } from '../../model/schema'
 import { Badge } from '../../ui/Badge'
 import { classNames } from '../../ui/classNames'
 import { getProfileColourClass } from '../../ui/colours'
 import { Icon } from '../../ui/Icon'
-import { CheckMark, DirectoryRow, RowButton, type RowOptions } from './DirectoryRow'
+import { ListItem, Row } from '../../ui/Row'
 import { GroupPicture } from './GroupPicture'
+import { CheckMark, RowButton, type RowOptions } from './RowParts'
 
 /** By itself a tap opens the group's page, and the button begins a conversation with the group. */
 export function GroupRow({ groupId, isMarked, ...options }: { groupId: Uuid } & RowOptions) {
@@ -16,19 +17,25 @@ export function GroupRow({ groupId, isMarked, ...options }: { groupId: Uuid } & 
   const unreadCount = useSubscription('directory/total-group-notifications', groupId)
   const { onTap = () => dispatch('people/open-group', groupId), action = <ChatButton groupId={groupId} /> } = options
   const className = classNames(group?.disabled && 'group--disabled', getProfileColourClass(groupId))
+  const picture = (
+    <GroupPicture groupId={groupId}>
+      {isMarked ? <CheckMark /> : group?.disabled && <span className="picture-label">Disabled</span>}
+      <Badge count={unreadCount} isDot />
+    </GroupPicture>
+  )
   return (
-    <DirectoryRow id={groupId} className={className} onTap={onTap} action={action}>
-      <GroupPicture groupId={groupId}>
-        {isMarked ? <CheckMark /> : group?.disabled && <span className="picture-label">Disabled</span>}
-        <Badge count={unreadCount} isDot />
-      </GroupPicture>
-      <span className="row-title">{group && <GroupName group={group} />}</span>
-      <span className="row-text">{group && <GroupSize group={group} />}</span>
-    </DirectoryRow>
+    <ListItem id={groupId} className={className} action={action}>
+      <Row
+        picture={picture}
+        title={group && <GroupName group={group} />}
+        text={group && <GroupSize group={group} />}
+        onTap={onTap ?? undefined}
+      />
+    </ListItem>
   )
 }
 
-export function GroupName({ group }: { group: GroupInput }) {
+export function GroupName({ group }: { group: Group }) {
   return (
     <>
       {group.visibility === 'private' && <Icon name="lock" label="private" />} {group.name}
@@ -36,7 +43,7 @@ export function GroupName({ group }: { group: GroupInput }) {
   )
 }
 
-export function GroupSize({ group }: { group: GroupInput }) {
+export function GroupSize({ group }: { group: Group }) {
   return (
     <>
       <Icon name="group" label="people" /> in this group: {group.user_count ?? 0}

@@ -2,18 +2,20 @@
 import { useSubscription } from '../../core/useSubscription'
 import type { Uuid } from '../../model/schema'
 import { getProfileColourClass } from '../../ui/colours'
+import { ListItem, Row } from '../../ui/Row'
 import { Picture } from '../media/Picture'
-import { CheckMark, DirectoryRow, type RowOptions } from './DirectoryRow'
+import { CheckMark, type RowOptions } from './RowParts'
 
-export function OrgRow({ orgId, text, isMarked, ...options }: { orgId: Uuid; text: string } & RowOptions) {
+export function OrgRow({ orgId, text, isMarked, onTap, action }: { orgId: Uuid; text: string } & RowOptions) {
   const org = useSubscription('org', orgId)
+  const picture = (
+    <Picture path={null} icon="public" isGroup>
+      {isMarked && <CheckMark />}
+    </Picture>
+  )
   return (
-    <DirectoryRow id={orgId} className={getProfileColourClass(orgId)} {...options}>
-      <Picture path={null} icon="public" isGroup>
-        {isMarked && <CheckMark />}
-      </Picture>
-      <span className="row-title">{org?.name}</span>
-      <span className="row-text">{text}</span>
-    </DirectoryRow>
+    <ListItem id={orgId} className={getProfileColourClass(orgId)} action={action}>
+      <Row picture={picture} title={org?.name} text={text} onTap={onTap ?? undefined} />
+    </ListItem>
   )
 }

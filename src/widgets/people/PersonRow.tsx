@@ -3,10 +3,11 @@ import { dispatch } from '../../core/events'
 import { useSubscription } from '../../core/useSubscription'
 import type { Uuid } from '../../model/schema'
 import { getProfileColourClass } from '../../ui/colours'
+import { ListItem, Row } from '../../ui/Row'
 import { ProfilePicture } from '../media/Picture'
-import { CheckMark, DirectoryRow, RowButton, type RowOptions } from './DirectoryRow'
 import { DisplayName } from './DisplayName'
 import { LastSeen } from './LastSeen'
+import { CheckMark, RowButton, type RowOptions } from './RowParts'
 
 /** By itself a tap opens the profile, and the button a private conversation. */
 export function PersonRow({ userId, isMarked, ...options }: { userId: Uuid } & RowOptions) {
@@ -17,14 +18,20 @@ export function PersonRow({ userId, isMarked, ...options }: { userId: Uuid } & R
     action = user?.active && <ChatButton userId={userId} />,
   } = options
   return (
-    <DirectoryRow id={userId} className={getProfileColourClass(userId)} onTap={onTap} action={action}>
-      <ProfilePicture userId={userId}>{isMarked && <CheckMark />}</ProfilePicture>
-      <span className="row-title">
-        <DisplayName userId={userId} /> {user?.username && <small>@{user.username}</small>}
-      </span>
-      {functionLine && <span className="row-text">{functionLine}</span>}
-      <LastSeen userId={userId} className="row-text" />
-    </DirectoryRow>
+    <ListItem id={userId} className={getProfileColourClass(userId)} action={action}>
+      <Row
+        picture={<ProfilePicture userId={userId}>{isMarked && <CheckMark />}</ProfilePicture>}
+        title={
+          <>
+            <DisplayName userId={userId} /> {user?.username && <small>@{user.username}</small>}
+          </>
+        }
+        text={functionLine}
+        onTap={onTap ?? undefined}
+      >
+        <LastSeen userId={userId} className="row-text" />
+      </Row>
+    </ListItem>
   )
 }
 

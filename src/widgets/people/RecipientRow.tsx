@@ -1,9 +1,9 @@
 // The row of a recipient of any kind.
 import type { Recipient } from '../../model/groups/recipient'
-import type { RowOptions } from './DirectoryRow'
 import { GroupRow } from './GroupRow'
 import { IntersectionRow } from './IntersectionRow'
 import { PersonRow } from './PersonRow'
+import type { RowOptions } from './RowParts'
 
 export function RecipientRow({ recipient: [kind, value], ...options }: { recipient: Recipient } & RowOptions) {
   if (kind === 'user') return <PersonRow userId={value} {...options} />

@@ -3,7 +3,7 @@ import type { AppEvent } from '../../core/events'
 import { defineSubscriptions, read } from '../../core/subscriptions'
 import type { Group } from '../../model/groups/group'
 import type { Uuid } from '../../model/schema'
-import type { KnownOrgUser } from '../../state/org/people'
+import type { Person } from './people.subscriptions'
 
 export interface Action {
   label: string
@@ -13,7 +13,7 @@ export interface Action {
 }
 
 /** `chat` is also the button at the end of a row. */
-export type PersonActionId = 'flag' | 'redact' | 'devices' | 'invite' | 'posts' | 'chat'
+export type PersonActionId = 'edit' | 'flag' | 'redact' | 'devices' | 'invite' | 'posts' | 'chat'
 export type GroupActionId = 'edit' | 'flag' | 'chat' | 'post'
 
 declare module '../../core/subscriptions' {
@@ -24,12 +24,12 @@ declare module '../../core/subscriptions' {
 }
 
 /** False leaves the button out. It runs inside a subscription, so it may `read` others. */
-type Offer<Subject> = (subject: Subject, viewer: KnownOrgUser) => Action | false
+type Offer<Subject> = (subject: Subject, viewer: Person) => Action | false
 
-const personActions = new Map<PersonActionId, Offer<KnownOrgUser>>()
+const personActions = new Map<PersonActionId, Offer<Person>>()
 const groupActions = new Map<GroupActionId, Offer<Group>>()
 
-export function definePersonAction(id: PersonActionId, offer: Offer<KnownOrgUser>): void {
+export function definePersonAction(id: PersonActionId, offer: Offer<Person>): void {
   personActions.set(id, offer)
 }
 
@@ -38,14 +38,11 @@ export function defineGroupAction(id: GroupActionId, offer: Offer<Group>): void 
 }
 
 function findAction<Subject>(offer: Offer<Subject> | undefined, subject: Subject | undefined): Action | undefined {
-  const viewer = read('auth-org-user')
+  const viewer = read('people/person', read('auth-user-id'))
   return (subject && viewer && offer?.(subject, viewer)) || undefined
 }
 
 defineSubscriptions({
-  'people/person-action': (_, id, userId) => findAction(personActions.get(id), read('org-user', userId)),
-  'people/group-action': (_, id, groupId) => {
-    const group = read('org-group', groupId)
-    return findAction(groupActions.get(id), group && { ...group, id: groupId })
-  },
+  'people/person-action': (_, id, userId) => findAction(personActions.get(id), read('people/person', userId)),
+  'people/group-action': (_, id, groupId) => findAction(groupActions.get(id), read('org-group', groupId)),
 })

@@ -3,10 +3,15 @@ import { defineSubscriptions, read } from '../../core/subscriptions'
 import { getIntersectionName } from '../../model/groups/describeIntersection'
 import { type CompactGroupIntersection, expandIntersection } from '../../model/groups/intersection'
 import type { Uuid } from '../../model/schema'
+import type { KnownOrgUser } from '../../state/org/people'
 import { sumCounts } from '../../state/unreadCounts'
+
+/** A record from a saved file may lack its two ids. */
+export type Person = KnownOrgUser & { org_id: Uuid; user_id: Uuid }
 
 declare module '../../core/subscriptions' {
   interface Subscriptions {
+    'people/person': (userId: Uuid | null | undefined) => Person | undefined
     /** "Chef at Harbour Hotel" */
     'people/function-line': (userId: Uuid) => string
     'people/intersection-name': (intersection: CompactGroupIntersection) => string
@@ -16,6 +21,10 @@ declare module '../../core/subscriptions' {
 }
 
 defineSubscriptions({
+  'people/person': (_, userId) => {
+    const [user, orgId] = [read('org-user', userId), read('selected-org-id')]
+    return user && orgId && userId ? { ...user, org_id: orgId, user_id: userId } : undefined
+  },
   'people/function-line': (_, userId) => {
     const user = read('org-user', userId)
     const findFirstName = (groupIds: readonly Uuid[] = []) => read('org-group', groupIds[0])?.name
