@@ -71,7 +71,7 @@ test('the tab leads back to the list, and from there to the archive', () => {
   story.send('push-view', 'conversation-show-messages-view')
   const names = [1, 2, 3].map(() => {
     story.send('conversations/switch-view')
-    return read('tab-bar-items')[0]?.name
+    return read('tab-bar-items').find(({ id }) => id === 'conversations')?.name
   })
   expect([read('view-stack').length, names]).toEqual([1, ['Tolks', 'Archive', 'Tolks']])
 })

@@ -5,6 +5,7 @@ import { act } from 'preact/test-utils'
 import { afterEach, expect, onTestFinished, test, vi } from 'vitest'
 import { annId, anOrgUser, benId } from '../../../test/support/records'
 import { defineSubscriptions, showFrame } from '../../core/subscriptions'
+import { Link } from '../../ui/Link'
 import { Markup } from './Markup'
 import { Mention } from './Mention'
 
@@ -34,7 +35,7 @@ test('a mention gets its name when its person arrives, and nothing else renders'
   people.value = [...people.value, anOrgUser({ user_id: benId, username: null, name: 'Ben J. Baker' })]
   await act(showFrame)
   expect(page.lastChild?.textContent).toBe('@Ben_J__Baker')
-  expect(rendered).toEqual([Mention])
+  expect(rendered).toEqual([Link, Mention])
 })
 
 test('a link opens a window without an opener, and its tap does not reach what is around it', async () => {

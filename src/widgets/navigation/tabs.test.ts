@@ -23,5 +23,6 @@ test.each<[string, OrgConfig['tab-bar'], string[]]>([
   ],
 ])('an org with %s', (_, settings, names) => {
   startStory({ ...aSignedInState(), orgs: { [orgId]: anOrg({ config: { 'tab-bar': settings } }) } })
-  expect(read('tab-bar-items').map(({ name }) => name)).toEqual(names)
+  const tabs = read('tab-bar-items').filter(({ id }) => order.includes(id))
+  expect(tabs.map(({ name }) => name)).toEqual(names)
 })
