@@ -1,6 +1,7 @@
 // Asks the service again only for the records that are missing or have grown old.
-import { type Effects, onEffect } from '../core/events'
+import { type Effects, onEffect, onEvent } from '../core/events'
 import { getState } from '../core/store'
+import { type ApiFailure, getRetryDelayMs, isRefusal } from '../model/api/failure'
 import type { Uuid } from '../model/schema'
 import { getStaleIds } from '../state/cache'
 import { findOrgState, type OrgState } from '../state/org/orgState'
@@ -9,7 +10,12 @@ import { type ApiCall, callApi } from './api.effects'
 type Ids = readonly (Uuid | null | undefined)[]
 
 declare module '../core/events' {
+  interface Events {
+    'rx-fail-fetch-stale': [failed: FailedFetch, failure: ApiFailure]
+    'retry-fetch-stale': [failed: FailedFetch]
+  }
   interface Effects {
+    retryFetchStale: FailedFetch
     fetchStale: {
       orgId: Uuid
       orgUsers?: Ids
@@ -25,6 +31,7 @@ declare module '../core/events' {
 }
 
 type Kind = Exclude<keyof Effects['fetchStale'], 'orgId'>
+type FailedFetch = { orgId: Uuid; kind: Kind; ids: Ids; failures: number }
 type Asker = { orgId: Uuid; userId: Uuid; org: OrgState }
 
 const getCalls: Record<Kind, (ids: Uuid[], asker: Asker) => ApiCall[]> = {
@@ -61,12 +68,30 @@ const getCalls: Record<Kind, (ids: Uuid[], asker: Asker) => ApiCall[]> = {
       })),
 }
 
-onEffect('fetchStale', ({ orgId, ...wanted }) => {
+function fetchStale(orgId: Uuid, kind: Kind, wanted: Ids, failures: number): void {
   const org = findOrgState(getState(), orgId)
   const userId = getState().user.authUser?.id
   if (!org || userId === undefined) return
-  for (const kind of Object.keys(wanted) as Kind[]) {
-    const ids = getStaleIds(org[kind], wanted[kind] ?? [], new Date())
-    if (ids.length > 0) getCalls[kind](ids, { orgId, userId, org }).forEach(callApi)
-  }
+  const ids = getStaleIds(org[kind], wanted, new Date())
+  if (ids.length === 0) return
+  const fail: ApiCall['fail'] = ['rx-fail-fetch-stale', { orgId, kind, ids, failures: failures + 1 }]
+  for (const call of getCalls[kind](ids, { orgId, userId, org })) callApi({ ...call, fail })
+}
+
+onEffect('fetchStale', ({ orgId, ...wanted }) => {
+  for (const kind of Object.keys(wanted) as Kind[]) fetchStale(orgId, kind, wanted[kind] ?? [], 0)
+})
+
+// Rows on screen wait for these records, and nobody else would ask for them again. A refusal would only be repeated.
+onEvent('rx-fail-fetch-stale', (_, failed, failure) => [
+  failed.failures === 1 && { dispatch: ['report-api-failure', failure] },
+  !isRefusal(failure) && {
+    dispatchLater: { event: ['retry-fetch-stale', failed], delay: getRetryDelayMs(failed.failures) },
+  },
+])
+
+onEvent('retry-fetch-stale', (_, failed) => ({ retryFetchStale: failed }))
+
+onEffect('retryFetchStale', ({ orgId, kind, ids, failures }) => {
+  if (orgId === getState().selectedOrgId) fetchStale(orgId, kind, ids, failures)
 })

@@ -2,6 +2,7 @@
 import { defineTab } from '../../widgets/navigation/tabs.subscriptions'
 import { defineView } from '../../widgets/navigation/views'
 import { ConversationsPage } from './ConversationsPage'
+import './archiveDoubt.events'
 import './conversations.subscriptions'
 import './lists.events'
 import './recheck.events'

@@ -50,6 +50,12 @@ export function describeApiFailure(failure: ApiFailure, supportAddress: string):
   }
 }
 
+/** The service has understood the request and declined it. Asking again would change nothing. */
+export function isRefusal(failure: ApiFailure): boolean {
+  const asksToWait = (status: number) => status === 408 || status === 429
+  return failure.kind === 'http' && failure.status >= 400 && failure.status < 500 && !asksToWait(failure.status)
+}
+
 const firstRetryMs = 1000
 const longestRetryMs = 30_000
 

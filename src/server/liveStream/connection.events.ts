@@ -38,14 +38,19 @@ onEvent(
     },
 )
 
-onEvent(
-  'ping',
-  ({ userChan }) =>
-    userChan !== undefined && {
-      sendOnStream: ['ping', { message: null }],
-      dispatchDebounce: { key: 'ping', event: ['ping'], delay: 3000 },
-    },
-)
+const pingEveryMs = 3000
+
+/** A socket can go silent without closing. After this many pings in a row without any frame, it counts as closed. */
+const maxUnansweredPings = 4
+
+onEvent('ping', ({ userChan, unansweredPings }) => {
+  if (userChan === undefined) return undefined
+  if (unansweredPings >= maxUnansweredPings) return { dispatch: ['user-chan-closed', userChan] }
+  return {
+    sendOnStream: ['ping', { message: null }],
+    dispatchDebounce: { key: 'ping', event: ['ping'], delay: pingEveryMs },
+  }
+})
 
 onEvent('pong', ({ state, now }) => ({ state: withBranch(state, 'user', { lastPing: now }) }))
 

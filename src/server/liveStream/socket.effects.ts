@@ -14,6 +14,8 @@ declare module '../../core/events' {
   interface Inputs {
     /** The installed socket. */
     readonly userChan: SocketId | undefined
+    /** How many pings the installed socket has sent since its last frame of any kind. */
+    readonly unansweredPings: number
   }
   interface Effects {
     /** Closes the installed socket, and installs the given one in its place. */
@@ -33,6 +35,7 @@ interface Connection {
 const connections = new Map<SocketId, Connection>()
 let lastId = 0
 let installed: SocketId | undefined
+let unansweredPings = 0
 
 export async function openSocket(user: AuthToken): Promise<SocketId> {
   const id = ++lastId
@@ -70,6 +73,7 @@ function startReading(id: SocketId, { socket, early }: Connection): void {
 }
 
 function receive(id: SocketId, data: unknown): void {
+  unansweredPings = 0
   try {
     dispatch('rx-stream-frame', JSON.parse(String(data)))
   } catch {
@@ -80,17 +84,20 @@ function receive(id: SocketId, data: unknown): void {
 }
 
 provideInput('userChan', () => installed)
+provideInput('unansweredPings', () => unansweredPings)
 
 onEffect('closeSocket', closeSocket)
 
 onEffect('setUserChan', (id) => {
   if (installed !== undefined) closeSocket(installed)
   installed = id ?? undefined
+  unansweredPings = 0
   const connection = id === null ? undefined : connections.get(id)
   if (id !== null && connection) startReading(id, connection)
 })
 
 onEffect('sendOnStream', (message) => {
   const socket = installed === undefined ? undefined : connections.get(installed)?.socket
+  if (message[0] === 'ping') unansweredPings++
   if (socket && socket.readyState === socket.OPEN) socket.send(toJson(message))
 })

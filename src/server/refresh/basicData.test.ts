@@ -5,7 +5,7 @@ import { orgIds, userIds } from '../../../service/seed/ids'
 import { anAuthToken, anId } from '../../../test/support/records'
 import { controlStandIn, signInAs } from '../../../test/support/standIn'
 import { watchForFaults } from '../../../test/support/story'
-import { dispatch } from '../../core/events'
+import { dispatch, drainQueue } from '../../core/events'
 import { getState, stateCell } from '../../core/store'
 import { initialAppDb } from '../../state/tree'
 
@@ -64,6 +64,19 @@ test('of two refreshes only the newer installs its socket, and an old socket clo
   await eventually(() => expect(getOpenness()).toEqual([false, false, true]))
   await new Promise((resolve) => setTimeout(resolve, 600))
   expect(getOpenness()).toEqual([false, false, true])
+})
+
+test('a socket that answers no four pings in a row is given up for a new one', async () => {
+  await signIn('ann')
+  await eventually(() => expect(getState().user.lastPing).not.toBeNull())
+  sockets[0]?.pause()
+  for (const _ of [1, 2, 3, 4]) dispatch('ping')
+  drainQueue()
+  expect(getState().user.connected).toBe(true)
+  dispatch('ping')
+  drainQueue()
+  expect(getState().user.connected).toBe(false)
+  await eventually(() => expect([getOpenness(), getState().user.connected]).toEqual([[false, true], true]))
 })
 
 test('a refresh that fails closes its socket, counts down and tries again', { timeout: 15_000 }, async () => {

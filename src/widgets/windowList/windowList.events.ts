@@ -17,6 +17,7 @@ import {
   failFetch,
   isSuperseded,
   type Reply,
+  withLostStream,
   withoutCursor,
 } from '../../state/windowList/fetching'
 import { defaultWindowList, getNonSkippable, type Reading } from '../../state/windowList/windowList'
@@ -40,6 +41,8 @@ declare module '../../core/events' {
     'winlist/record-reading': [address: ListAddress, reading: Reading | null]
     /** Live changes may have been missed. Every list is fetched again, at once if it is on screen, else when shown. */
     'winlist/catch-up': []
+    /** The same for one list. */
+    'winlist/mark-outdated': [address: ListAddress]
     'window-list/scroll-container-event-hit-top': [scroll: ScrollArguments]
     'window-list/scroll-container-event-hit-bottom': [scroll: ScrollArguments]
     'window-list/scroll-container-event-scroll-stopped': [scroll: ScrollArguments]
@@ -80,6 +83,10 @@ onEvent('winlist/end-fetch', ({ state }, address, fetchNumber) => ({
 
 onEvent('winlist/catch-up', ({ state }) => ({
   state: withBranch(state, 'windowList', { streamNumber: state.windowList.streamNumber + 1 }),
+}))
+
+onEvent('winlist/mark-outdated', ({ state }, address) => ({
+  state: updateList(state, address, (list) => withLostStream(list, list.streamNumber)),
 }))
 
 onEvent('winlist/record-reading', ({ state }, address, reading) => ({
