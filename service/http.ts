@@ -10,6 +10,7 @@ export interface Answer {
   status: number
   type: string
   content: string | Buffer
+  headers?: Record<string, string>
 }
 
 class Refusal extends Error {
@@ -48,7 +49,7 @@ export function respond(response: ServerResponse, getAnswer: () => Answer | Prom
     .then((answer) => {
       if (!answer) return response.destroy()
       const headers = { 'Content-Type': answer.type, 'Cache-Control': 'no-store', 'X-Content-Type-Options': 'nosniff' }
-      return response.writeHead(answer.status, headers).end(answer.content)
+      return response.writeHead(answer.status, { ...headers, ...answer.headers }).end(answer.content)
     })
 }
 

@@ -2,6 +2,8 @@
 import { readFile } from 'node:fs/promises'
 import type { IncomingMessage } from 'node:http'
 import { extname, join } from 'node:path'
+import { promisify } from 'node:util'
+import { gzip } from 'node:zlib'
 import { getOtherOrigin } from './hostPage'
 import { type Answer, decodePath, readHost, readTarget, refuse } from './http'
 
@@ -18,7 +20,7 @@ export async function answerWithPage(request: IncomingMessage, readPage: PageRea
     'api-url': `http://${host}`,
     'embedding-origin': getOtherOrigin(host),
   })
-  return { status: 200, type: 'text/html; charset=utf-8', content }
+  return compress(request, { status: 200, type: 'text/html; charset=utf-8', content })
 }
 
 /** The page with these values in the meta tags of its settings. */
@@ -42,10 +44,28 @@ const contentTypes: Record<string, string> = {
   '.woff2': 'font/woff2',
 }
 
+/** The build puts a hash of the content into the name of every file in this folder, so none of them ever changes. */
+export function isHashedPath(path: string): boolean {
+  return path.startsWith('/assets/')
+}
+
+/** Pictures and fonts are compressed already. */
+async function compress(request: IncomingMessage, answer: Answer): Promise<Answer> {
+  const isText = /^text\/|json|svg/.test(answer.type)
+  if (!isText) return answer
+  const headers = { ...answer.headers, Vary: 'Accept-Encoding' }
+  if (!/\bgzip\b/.test(String(request.headers['accept-encoding']))) return { ...answer, headers }
+  const content = await promisify(gzip)(answer.content)
+  return { ...answer, content, headers: { ...headers, 'Content-Encoding': 'gzip' } }
+}
+
 export async function answerWithAsset(request: IncomingMessage, folder: string): Promise<Answer> {
-  const names = decodePath(readTarget(request).path).split(/[/\\]/)
+  const { path } = readTarget(request)
+  const names = decodePath(path).split(/[/\\]/)
   if (names.includes('..')) refuse(404, 'No such file')
   const file = join(folder, ...names)
   const content = await readFile(file).catch(() => refuse(404, 'No such file'))
-  return { status: 200, type: contentTypes[extname(file)] ?? 'application/octet-stream', content }
+  const type = contentTypes[extname(file)] ?? 'application/octet-stream'
+  const headers = { 'Cache-Control': isHashedPath(path) ? 'public, max-age=31536000, immutable' : 'no-store' }
+  return compress(request, { status: 200, type, content, headers })
 }

@@ -6,7 +6,7 @@ import type { Plugin, PreviewServer, ViteDevServer } from 'vite'
 import type { Mail } from './data'
 import { hostPagePath } from './hostPage'
 import { readTarget, respond } from './http'
-import { answerWithPage, builtPageIn, isPagePath, type PageReader } from './page'
+import { answerWithAsset, answerWithPage, builtPageIn, isHashedPath, isPagePath, type PageReader } from './page'
 import { defaultPassword, signIns } from './seed/ids'
 import { createStandIn, type StandInSettings } from './standIn'
 
@@ -37,7 +37,12 @@ export function standInPlugin({
       attach(server, async () => server.transformIndexHtml('/index.html', await readFile(file, 'utf8')))
     },
     configurePreviewServer(server) {
-      attach(server, builtPageIn(resolve(server.config.root, server.config.build.outDir)))
+      const folder = resolve(server.config.root, server.config.build.outDir)
+      attach(server, builtPageIn(folder))
+      server.middlewares.use((request, response, next) => {
+        if (isHashedPath(readTarget(request).path)) respond(response, () => answerWithAsset(request, folder))
+        else next()
+      })
     },
   }
 }

@@ -2,7 +2,7 @@
 import { isPresent, withFields } from '../../core/values'
 import { type MergeRules, mergeLive, removeEntries } from './merging'
 import { mergePage, type Page } from './pages'
-import { findIndexFrom, findSpan, findUncheckedSide, isWithin, reaches } from './stretch'
+import { edges, findIndexFrom, findOutside, findSpan, findUncheckedSide, isWithin, reaches } from './stretch'
 import { type Edge, type Entry, getNonSkippable, type WindowList, type WindowListQuery } from './windowList'
 
 export interface FetchOptions extends Partial<WindowListQuery> {
@@ -22,6 +22,8 @@ export interface Reply<Item> extends Page<Item> {
 const rowsAboveReader = 5
 
 const noFetch = { query: null, inFlight: false, changedLive: {}, hasMissedChange: false, direction: undefined }
+
+const isFetched = ({ skip }: Entry) => !skip
 
 function continueFrom({ sortKey, id }: Entry, point: Edge, filt: string | null): WindowListQuery {
   return { point, filt, from: [sortKey, id] }
@@ -87,7 +89,12 @@ export function findNeededFetch(list: WindowList, waitingAt: readonly Edge[]): F
   if (list.inFlight || list.isPaused) return undefined
   if (list.owedQuery) return list.owedQuery
   if (!list.initialised || list.outdated) return { point: 'init' }
-  const point = findUncheckedSide(list) ?? waitingAt.find((edge) => !reaches(list, edge))
+  // The reader may have scrolled away from unchecked rows. One more page is then the occasion to drop them.
+  const isUnchecked = (edge: Edge) => {
+    const outermost = edge === 'start' ? list.showing.find(isFetched) : list.showing.findLast(isFetched)
+    return outermost && findOutside(list, outermost.sortKey) === edge
+  }
+  const point = findUncheckedSide(list) ?? edges.find(isUnchecked) ?? waitingAt.find((edge) => !reaches(list, edge))
   return point && { point }
 }
 
