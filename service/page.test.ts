@@ -19,7 +19,8 @@ let pageFolder: string
 beforeAll(async () => {
   root = await mkdtemp(join(tmpdir(), 'stand-in-'))
   pageFolder = join(root, 'dist')
-  await mkdir(pageFolder)
+  await mkdir(join(pageFolder, 'assets'), { recursive: true })
+  await writeFile(join(pageFolder, 'assets/app-1a2b.js'), 'start()')
   const files = { 'index.html': builtPage, 'dist/index.html': builtPage, 'dist/app.js': '', 'secret.txt': 'secret' }
   for (const [name, content] of Object.entries(files)) await writeFile(join(root, name), content)
 })
@@ -68,6 +69,16 @@ test.each([
 
   const { id, token } = await signInAs(url, 'ann', { password: 'ahoy' })
   await once(new WebSocket(`${url.replace('http', 'ws')}/api/messages/${id}?api_key=${token}`), 'open')
+})
+
+test('the preview server compresses, and lets browsers keep the hashed files but not the page', async () => {
+  const url = await listenWithVite(preview)
+  const describe = async (path: string) => {
+    const response = await fetch(url + path)
+    return [response.headers.get('content-encoding'), response.headers.get('cache-control'), await response.text()]
+  }
+  expect(await describe('/assets/app-1a2b.js')).toEqual(['gzip', 'public, max-age=31536000, immutable', 'start()'])
+  expect(await describe('/')).toEqual(['gzip', 'no-store', page(url)])
 })
 
 test('the plugin prints the address and the sign-ins', async () => {

@@ -61,7 +61,8 @@ onEvent('install-first-state', ({ authStore, pageToken }, { facts }) => {
   const hasToken = pageToken !== undefined || first.user.authUser !== null
   return {
     state: hasToken ? { ...first, info: 'Logging in…' } : markInitialised(first),
-    dispatchAll: [['record-viewport-size'], ['refresh-basic-data'], ['after-init'], ['init-platform-features']],
+    // Measuring the viewport forces a layout, so the requests leave first.
+    dispatchAll: [['refresh-basic-data'], ['record-viewport-size'], ['after-init'], ['init-platform-features']],
   }
 })
 

@@ -13,7 +13,8 @@ export interface DeviceFacts {
 }
 
 export async function gatherDeviceFacts(): Promise<DeviceFacts> {
-  const localization = await detectLocalization()
+  // A browser takes long to load `Intl`, which the first request would wait for. The refresh detects the zone later.
+  const localization = hasDeviceBridge() ? await detectLocalization() : { language: navigator.language, tz: null }
   return {
     platform: { id: getPlatform(), device: readDeviceInfo(), ...localization, ...readLiteFlags(location.search) },
     connectionType: getConnectionType(),

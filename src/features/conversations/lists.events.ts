@@ -74,6 +74,15 @@ onEvent('conversations/recent-conversations-query', ({ state }, orgId, { archive
   }
 })
 
+/** A private chat is named after the other person. Asking for the likely ones now saves waiting for its record first. */
+function getLikelyPeers(post: ParticipantFeedPost) {
+  if (post.conversation_type !== 'private') return []
+  return [
+    post.conversation_creator_id,
+    ...post.conversation_recent_messages[1].messages.map(({ author_id }) => author_id),
+  ]
+}
+
 onEvent('conversations/rx-recent-conversations', ({ state }, orgId, source, { posts }) => {
   // Another org's lists are fetched when it is entered.
   if ('stream' in source && orgId !== state.selectedOrgId) return undefined
@@ -86,7 +95,11 @@ onEvent('conversations/rx-recent-conversations', ({ state }, orgId, source, { po
         ? withLiveEntries(state, address, entries)
         : withReply(state, address, { entries, fetchNumber: source.fetchNumber }),
     dispatch: ['mg-webui.handlers.mentions/get-mentioned-entities-in-org', orgId, lastMessages],
-    fetchStale: { orgId, conversations: posts.map((post) => post.conversation_id) },
+    fetchStale: {
+      orgId,
+      conversations: posts.map((post) => post.conversation_id),
+      orgUsers: posts.flatMap(getLikelyPeers),
+    },
   }
 })
 

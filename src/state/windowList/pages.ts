@@ -52,7 +52,10 @@ function join(list: WindowList, page: Extent): Stretch | undefined {
   // A list that reached an edge should have known every row on the way there. If it did not, more may follow.
   const isAt = (edge: Edge) =>
     reaches(page, edge) || (reaches(list, edge) && !(edge === page.toward && page.bringsUnknownRows))
-  const both = findSpan(list, [checked, page.checked ?? checked].flatMap(({ start, end }) => [start, end]))
+  const both = findSpan(
+    list,
+    [checked, page.checked ?? checked].flatMap(({ start, end }) => [start, end]),
+  )
   return { sortDir: list.sortDir, checked: both, atStart: isAt('start'), atEnd: isAt('end') }
 }
 
