@@ -3,16 +3,14 @@ import { Dict } from '../core/dict'
 import { onEvent } from '../core/events'
 import { isPresent, keepIfEqual } from '../core/values'
 import type { Conversation, ConversationWithRelated } from '../model/conversations/conversation'
-import type { ConversationParticipant } from '../model/conversations/participant'
 import type { Uuid } from '../model/schema'
 import { withCached, withRecords } from '../state/cache'
 import type { KnownConversation } from '../state/org/conversations'
-import { findOrgState, type OrgState, updateOrgState } from '../state/org/orgState'
+import { type OrgState, updateOrgState } from '../state/org/orgState'
 
 declare module '../core/events' {
   interface Events {
     'rx-conversations-in-org': [orgId: Uuid, bundles: ConversationWithRelated[]]
-    'rx-conversation-participant': [orgId: Uuid, conversationId: Uuid, participant: ConversationParticipant]
   }
 }
 
@@ -84,20 +82,4 @@ onEvent('rx-conversations-in-org', ({ state, now }, orgId, bundles) => {
       authUserGroups: swapGroupIds,
     },
   }
-})
-
-onEvent('rx-conversation-participant', ({ state }, orgId, conversationId, participant) => {
-  const wasArchived = findOrgState(state, orgId)?.conversationParticipants.get(conversationId)?.archived === true
-  const archived = participant.archived === true
-  return [
-    {
-      state: updateOrgState(state, orgId, (org) => ({
-        conversationParticipants: withRecords(org.conversationParticipants, [participant], getConversationId),
-      })),
-      dispatch: ['remove-conversation-from-list', orgId, { archived: !archived }, conversationId],
-    },
-    archived !== wasArchived && {
-      dispatch: ['conversations/update-recent-conversations', orgId, { archived, point: 'replace' }],
-    },
-  ]
 })

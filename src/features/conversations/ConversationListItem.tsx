@@ -1,48 +1,91 @@
-// One conversation in a list: who and what it is, its latest message, and what waits there.
+// One conversation in a list: who and what it is, its latest message, what waits there, and its swipe actions.
 import { dispatch } from '../../core/events'
 import { useSubscription } from '../../core/useSubscription'
 import type { ParticipantFeedPost } from '../../model/feeds/feedPost'
 import { isMuted } from '../../model/notifications/mute'
 import { findDisplayName } from '../../model/people/names'
+import type { Uuid } from '../../model/schema'
 import { Badge } from '../../ui/Badge'
 import { classNames } from '../../ui/classNames'
+import { type SwipeAction, SwipeRow } from '../../ui/gestures/SwipeRow'
 import { Icon } from '../../ui/Icon'
-import { Link } from '../../ui/Link'
-import { TimeLabel } from '../../ui/TimeLabel'
+import { Row } from '../../ui/Row'
 import { ConversationName } from '../../widgets/conversation/ConversationName'
 import { ConversationPic } from '../../widgets/conversation/ConversationPic'
+import { findConversationRow } from '../../widgets/conversation/listRows'
 import { Markup } from '../../widgets/markup/Markup'
 
 const colours: Partial<Record<string, string>> = { poll: 'poll-background-col', shiftswap: 'shiftswap-background-col' }
+const revealPx = { recent: 215, archived: 150 }
 
 export function ConversationListItem({ item: post }: { item: ParticipantFeedPost }) {
+  const { conversation_id: id, conversation_type: type } = post
+  const participant = useSubscription('conversations/conversation-participant', id)
+  const muted = isMuted(participant?.mute)
+  const archived = participant?.archived === true
+  const Content = findConversationRow(type) ?? ChatRow
+  return (
+    <SwipeRow
+      id={id}
+      className={classNames(colours[type], muted && 'muted')}
+      revealPx={archived ? revealPx.archived : revealPx.recent}
+      actions={participant ? [getMuteAction(id, muted), ...getArchiveActions(id, muted, archived)] : []}
+    >
+      <Content post={post} />
+    </SwipeRow>
+  )
+}
+
+function getMuteAction(id: Uuid, muted: boolean): SwipeAction {
+  return muted
+    ? { label: 'Alert', icon: 'notifications_active', onTap: () => dispatch('conversations/unmute', id) }
+    : {
+        label: 'Mute',
+        icon: 'notifications_off',
+        onTap: () => dispatch('conversations/toggle-conversation-mute', id, 'all'),
+      }
+}
+
+function getArchiveActions(id: Uuid, muted: boolean, archived: boolean): SwipeAction[] {
+  const toggleBoth = () => dispatch('conversations/archive&mute-toggle', id, muted || archived ? undefined : 'all')
+  if (archived) return [{ label: 'Alert & Unarchive', icon: ['notifications_active', 'unarchive'], onTap: toggleBoth }]
+  return [
+    { label: 'Archive', icon: 'archive', onTap: () => dispatch('conversations/toggle-archive-tolk', id) },
+    { label: 'Mute & Archive', icon: ['notifications_off', 'archive'], onTap: toggleBoth },
+  ]
+}
+
+function ChatRow({ post }: { post: ParticipantFeedPost }) {
   const { org_id: orgId, conversation_id: id, conversation_type: type } = post
   const latest = post.conversation_recent_messages[1].messages.at(-1)
   const author = useSubscription('org-user', type === 'poll' ? post.conversation_creator_id : latest?.author_id)
+  return (
+    <Row
+      picture={<ConversationPic id={id} />}
+      title={<ConversationName id={id} />}
+      time={post.conversation_last_message_time}
+      text={
+        <>
+          {type !== 'private' && author && <span className="row-author">{findDisplayName(author)} </span>}
+          <Markup text={latest?.body} clickable={false} lineBreaks={false} />
+        </>
+      }
+      status={<Status id={id} />}
+      onTap={() => dispatch('push-conversations-show-messages-view', orgId, id)}
+    />
+  )
+}
+
+function Status({ id }: { id: Uuid }) {
   const participant = useSubscription('conversations/conversation-participant', id)
   const unreadCount = useSubscription('conversations/conversation-notification-count', id)
   const hasFailure = useSubscription('notification-failures/conversation-ids').has(id)
-  const muted = isMuted(participant?.mute)
-
   return (
-    <li className={classNames('list-group-item', colours[type], muted && 'muted')} data-id={id}>
-      <Link className="row" onTap={() => dispatch('push-conversations-show-messages-view', orgId, id)}>
-        <ConversationPic id={id} />
-        <TimeLabel className="row-time" time={post.conversation_last_message_time} />
-        <span className="row-title">
-          <ConversationName id={id} />
-        </span>
-        <span className="row-text">
-          {type !== 'private' && author && <span className="row-author">{findDisplayName(author)} </span>}
-          <Markup text={latest?.body} clickable={false} lineBreaks={false} />
-        </span>
-        <span className="row-status">
-          <Badge count={unreadCount} />
-          {hasFailure && <Icon name="warning" className="warning-mark" label="not sent" />}
-          {muted && <Icon name="notifications_off" label="muted" />}
-          {participant?.archived && <Icon name="archive" label="archived" />}
-        </span>
-      </Link>
-    </li>
+    <>
+      <Badge count={unreadCount} />
+      {hasFailure && <Icon name="warning" className="warning-mark" label="not sent" />}
+      {isMuted(participant?.mute) && <Icon name="notifications_off" label="muted" />}
+      {participant?.archived && <Icon name="archive" label="archived" />}
+    </>
   )
 }

@@ -1,24 +1,59 @@
-// The page of the conversations tab.
+// The page of the conversations tab: the recent conversations, the archive, or what a search has found.
+import { useReducer } from 'react'
+import { useTopic } from '../../core/bus'
+import { dispatch } from '../../core/events'
+import { read } from '../../core/subscriptions'
 import { useSubscription } from '../../core/useSubscription'
+import type { Uuid } from '../../model/schema'
+import { SearchField } from '../../ui/fields/SearchField'
 import { TopNavPage } from '../../widgets/frames/PageFrame'
 import { WindowList } from '../../widgets/windowList/WindowList'
 import { ConversationListItem } from './ConversationListItem'
 
 export function ConversationsPage() {
   const orgId = useSubscription('selected-org-id')
-  const archived = useSubscription('conversations/showing-archive?')
-  const title = useSubscription('conversations/tab-name')
+  const name = useSubscription('conversations/tab-name')
   return (
-    <TopNavPage title={title}>
-      {orgId !== null && (
-        <WindowList
-          key={String(archived)}
-          id="recent-conversations"
-          address={['conversations', orgId, archived]}
-          Row={ConversationListItem}
-          empty={archived ? 'No archived Tolks' : 'No Tolks yet'}
-        />
-      )}
+    <TopNavPage
+      title={typeof name === 'string' ? name : name.text}
+      headerExtra={orgId !== null && <TitleFilter key={orgId} orgId={orgId} />}
+    >
+      {orgId !== null && <Conversations key={orgId} orgId={orgId} />}
     </TopNavPage>
+  )
+}
+
+function Conversations({ orgId }: { orgId: Uuid }) {
+  const archived = useSubscription('conversations/showing-archive?')
+  const text = useSubscription('conversations/search-text')
+  const list = { id: 'recent-conversations', Row: ConversationListItem }
+  return text === undefined ? (
+    <WindowList
+      key={String(archived)}
+      {...list}
+      address={['conversations', orgId, archived]}
+      empty={archived ? 'No archived Tolks' : 'No Tolks yet'}
+    />
+  ) : (
+    <WindowList
+      key={`search ${text}`}
+      {...list}
+      address={['conversation-search', orgId]}
+      empty="No Tolks with that title"
+    />
+  )
+}
+
+function TitleFilter({ orgId }: { orgId: Uuid }) {
+  const [timesEmptied, empty] = useReducer((count: number) => count + 1, 0)
+  useTopic('conversations/empty-search-field', empty)
+  return (
+    <SearchField
+      key={timesEmptied}
+      placeholder="Filter by title"
+      initialValue={read('conversations/search-text')}
+      onChange={(text) => dispatch('conversations/debounced-conversation-search', orgId, text)}
+      onClear={() => dispatch('conversations/reset-conversation-search', orgId)}
+    />
   )
 }

@@ -1,13 +1,15 @@
 // What the conversation lists read.
 import { defineSubscriptions, read } from '../../core/subscriptions'
 import type { Uuid } from '../../model/schema'
+import { findSearchText } from '../../state/org/conversationLists'
 import { readOrg } from '../../state/org/readOrg'
 import { conversationCountTypes, sumCounts } from '../../state/unreadCounts'
 
 declare module '../../core/subscriptions' {
   interface Subscriptions {
     'conversations/showing-archive?': () => boolean
-    'conversations/tab-name': () => string
+    'conversations/tab-name': () => string | { icon: string; text: string }
+    'conversations/search-text': () => string | undefined
     'conversations/conversation-notification-count': (conversationId: Uuid) => number
     'conversations/total-conversation-notifications': () => number
     'notification-failures/conversation-ids': () => ReadonlySet<Uuid>
@@ -23,7 +25,11 @@ function countUnread(selection: { objectId?: Uuid }): number {
 
 defineSubscriptions({
   'conversations/showing-archive?': () => readOrg('conversationsTab')?.activeView === 'archived-conversations-view',
-  'conversations/tab-name': () => (read('conversations/showing-archive?') ? 'Archive' : 'Tolks'),
+  'conversations/search-text': () => findSearchText(readOrg('conversationsSearchView')),
+  'conversations/tab-name': () => {
+    if (read('conversations/search-text') !== undefined) return { icon: 'search', text: 'Search' }
+    return read('conversations/showing-archive?') ? 'Archive' : 'Tolks'
+  },
   'conversations/conversation-notification-count': (_, objectId) => countUnread({ objectId }),
   'conversations/total-conversation-notifications': () => countUnread({}),
   'notification-failures/conversation-ids': () => {

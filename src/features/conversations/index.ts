@@ -1,19 +1,29 @@
-// The conversations tab: the recent and the archived conversations.
+// The conversations tab: its lists and search, muting and archiving, and a conversation's details and preferences.
 import { defineTab } from '../../widgets/navigation/tabs.subscriptions'
 import { defineView } from '../../widgets/navigation/views'
 import { ConversationsPage } from './ConversationsPage'
+import { DetailsPage } from './DetailsPage'
+import { PreferencesPage } from './PreferencesPage'
 import './archiveDoubt.events'
 import './conversations.subscriptions'
+import './details.events'
+import './details.subscriptions'
 import './lists.events'
+import './participant.events'
 import './recheck.events'
+import './search.events'
 
 declare module '../../state/viewStack' {
   interface Views {
     'conversations-view': true
+    'conversation-details-view': true
+    'conversation/participant-preferences': true
   }
 }
 
 defineView('conversations-view', ConversationsPage)
+defineView('conversation-details-view', DetailsPage)
+defineView('conversation/participant-preferences', PreferencesPage)
 
 defineTab('conversations', {
   'name-sub': 'conversations/tab-name',

@@ -6,6 +6,7 @@ import { entityRecord } from '../entities/entityRecord'
 import { ConversationAddresseeUberKeyMapSchema } from '../entities/keys'
 import { GroupSchema } from '../groups/group'
 import { CompactGroupIntersectionSchema } from '../groups/intersection'
+import type { Recipient } from '../groups/recipient'
 import { OrgUserSchema } from '../people/orgUser'
 import {
   closedRecord,
@@ -31,6 +32,15 @@ export const ConversationAddresseeSchema = entityRecord('mg-model.conversations.
   intersection: v.nullish(CompactGroupIntersectionSchema),
 })
 export type ConversationAddressee = Infer<typeof ConversationAddresseeSchema>
+
+export function toRecipient({
+  addressee_type: type,
+  addressee_id: id,
+  intersection,
+}: ConversationAddressee): Recipient {
+  if (type === 'intersection' && intersection) return ['intersection', intersection]
+  return type === 'user' ? ['user', id] : ['group', id]
+}
 
 export const ConversationAddresseeWithEntitiesSchema = oneOf(
   (input) => findField(findField(input, 'addressee'), 'addressee_type'),

@@ -105,12 +105,10 @@ export function isConversationAdmin(
   )
 }
 
-/** A participant's role decides; whoever takes no part must be the creator, or hold the permission. */
+/** The creator and those who may edit all conversations need no participant record for this. */
 export function canEditConversation(
-  conversation: Pick<Conversation, 'creator_id'>,
-  participant: Pick<ConversationParticipant, 'participant_data'> | undefined,
-  person: PermissionHolder & Pick<OrgUser, 'user_id'>,
+  ...[conversation, participant, person]: Parameters<typeof isConversationAdmin>
 ): boolean {
-  if (participant) return participant.participant_data?.role === 'admin'
+  if (participant || !conversation || !person) return isConversationAdmin(conversation, participant, person)
   return isCreator(conversation, person) || hasPermission(person, keys.editAllConversations)
 }

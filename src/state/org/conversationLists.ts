@@ -1,8 +1,21 @@
 // The conversations tab: the recent list, the archive, and the search by title.
 import * as v from 'valibot'
+import { Dict } from '../../core/dict'
 import { type ParticipantFeedPost, ParticipantFeedPostSchema } from '../../model/feeds/feedPost'
-import { closedRecord, dictOf, type Fields, type Infer, instant, keywordOf, string, uuid } from '../../model/schema'
+import { MutePreferencesSchema } from '../../model/notifications/mute'
+import {
+  boolean,
+  closedRecord,
+  dictOf,
+  type Fields,
+  type Infer,
+  instant,
+  keywordOf,
+  string,
+  uuid,
+} from '../../model/schema'
 import { savedInPart } from '../persistence'
+import { unsaved } from '../spelling'
 import { defaultReverseWindowList, type Entry, toEntry, windowListOf } from '../windowList/windowList'
 
 const list = windowListOf({ sortKey: instant, item: ParticipantFeedPostSchema })
@@ -17,14 +30,21 @@ const ConversationListViewSchema = closedRecord({
 const ActiveViewSchema = keywordOf(['conversations-view', 'archived-conversations-view'])
 export type ConversationListName = Infer<typeof ActiveViewSchema>
 
+const SearchViewSchema = closedRecord({
+  filter: closedRecord({ id: v.nullable(string), value: v.nullable(string) }),
+  windowList: savedInPart('leading', 12, list),
+})
+
+const ParticipantChangeSchema = closedRecord({ archived: v.optional(boolean), mute: MutePreferencesSchema })
+export type ParticipantChange = Infer<typeof ParticipantChangeSchema>
+
 export const conversationListBranches = {
   conversationsTab: closedRecord({ activeView: ActiveViewSchema }),
   conversationsView: ConversationListViewSchema,
   archivedConversationsView: ConversationListViewSchema,
-  conversationsSearchView: closedRecord({
-    filter: closedRecord({ id: v.nullable(string), value: v.nullable(string) }),
-    windowList: savedInPart('leading', 12, list),
-  }),
+  conversationsSearchView: SearchViewSchema,
+  /** By conversation: the muting and archiving that is on its way to the service. */
+  unconfirmedParticipantChanges: unsaved(dictOf(uuid, ParticipantChangeSchema), Dict.empty()),
   recentConversations: v.optional(dictOf(uuid, v.array(ParticipantFeedPostSchema))),
 }
 
@@ -35,9 +55,15 @@ export const defaultConversationListBranches: Fields<typeof conversationListBran
   conversationsView: emptyView,
   archivedConversationsView: emptyView,
   conversationsSearchView: { filter: { id: null, value: null }, windowList: defaultReverseWindowList },
+  unconfirmedParticipantChanges: Dict.empty(),
 }
 
 /** The order of the conversation lists: the conversation with the latest message comes first. */
 export function toEntryByLastMessage(post: ParticipantFeedPost): Entry<ParticipantFeedPost> {
   return toEntry(post.conversation_id, post.conversation_last_message_time, post)
+}
+
+/** Undefined while the text is blank, which is no search. */
+export function findSearchText(view: Infer<typeof SearchViewSchema> | undefined): string | undefined {
+  return view?.filter.value?.trim() ? view.filter.value : undefined
 }

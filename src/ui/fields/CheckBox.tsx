@@ -1,9 +1,11 @@
 // A line with a label and a box, a switch or a radio button at its end.
 import type { ReactNode } from 'react'
+import { Icon } from '../Icon'
 import { SettingLabel } from '../SettingsRow'
 import { useCorrection } from './useCorrection'
 
 interface Props {
+  icon?: string
   label: ReactNode
   hint?: ReactNode
   checked: boolean
@@ -21,10 +23,11 @@ export function RadioButton(props: Props & { name: string }) {
   return <Choice {...props} type="radio" />
 }
 
-function Choice({ label, hint, onChange, ...input }: Props & { type: string }) {
+function Choice({ icon, label, hint, onChange, ...input }: Props & { type: string }) {
   const correct = useCorrection()
   return (
     <label className="choice">
+      {icon && <Icon name={icon} />}
       <SettingLabel label={label} hint={hint} />
       <input
         {...input}

@@ -1,5 +1,5 @@
 // A list item whose row slides aside to show its actions: by a swipe to the left, or when the keyboard reaches an action.
-import { type CSSProperties, type ReactNode, useState } from 'react'
+import { type CSSProperties, type ReactNode, useLayoutEffect, useRef, useState } from 'react'
 import { publish, useTopic } from '../../core/bus'
 import { classNames } from '../classNames'
 import { Icon } from '../Icon'
@@ -33,10 +33,22 @@ const thresholdPx = 50
 
 const closeAll = () => publish('mg-webui.components.swipable.views/cancel+hide?', true)
 
+/** An action may take its own row out of the list. The focus then goes to a neighbour, not to the top of the page. */
+function handOnFocus(tray: HTMLElement | null) {
+  const item = tray?.contains(document.activeElement) ? tray.parentElement : null
+  const neighbour = item?.nextElementSibling ?? item?.previousElementSibling
+  neighbour?.querySelector('a')?.focus({ preventScroll: true })
+}
+
 export function SwipeRow({ id, className, actions, revealPx = 150, children }: Props) {
   const [isOpen, setOpen] = useState(false)
   useTopic('mg-webui.components.swipable.views/cancel+hide?', () => setOpen(false))
   const { distance, handlers } = useSwipe((moved) => (Math.abs(moved) > thresholdPx ? setOpen(moved < 0) : closeAll()))
+  const tray = useRef<HTMLDivElement>(null)
+  useLayoutEffect(() => {
+    const element = tray.current
+    return () => handOnFocus(element)
+  }, [])
   const offset = Math.min(0, (isOpen ? -revealPx : 0) + (distance ?? 0))
 
   return (
@@ -49,7 +61,7 @@ export function SwipeRow({ id, className, actions, revealPx = 150, children }: P
       <div className="swipe-to-reveal-content-wrapper" style={{ transform: offset ? `translateX(${offset}px)` : '' }}>
         {children}
       </div>
-      <div className="swipe-to-reveal-revealed-content-wrapper">
+      <div ref={tray} className="swipe-to-reveal-revealed-content-wrapper">
         {actions.map(({ label, icon, onTap }, position) => (
           <button
             // biome-ignore lint/suspicious/noArrayIndexKey: "Mute" turns into "Unmute" and must keep the focus

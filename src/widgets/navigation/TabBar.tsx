@@ -21,12 +21,12 @@ export function TabBar() {
   )
 }
 
-function Tab({ name, icon, iconClass, isActive, event, badge, hasWarning }: TabBarItem) {
+function Tab({ name, nameIcon, icon, iconClass, isActive, event, badge, hasWarning }: TabBarItem) {
   return (
     <li className={isActive ? 'active' : undefined}>
       <Link aria-current={isActive && 'page'} onTap={() => dispatchNamed(event)}>
         {icon ? <Icon name={icon} /> : <i className={iconClass} aria-hidden />}
-        <span className="tab-name">{name}</span>
+        <span className="tab-name">{nameIcon ? <Icon name={nameIcon} label={name} /> : name}</span>
         {hasWarning ? (
           <Icon name="warning" className="warning-mark" label="something was not sent" />
         ) : (

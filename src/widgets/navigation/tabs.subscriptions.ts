@@ -8,6 +8,8 @@ import type { StoredEvent } from '../../state/spelling'
 export interface TabBarItem {
   id: string
   name: string
+  /** Shown in the name's place. */
+  nameIcon?: string
   icon: string | undefined
   /** For an icon that the org's style sheet draws. */
   iconClass: string | undefined
@@ -46,6 +48,12 @@ function readSetting(reference: Tab['name-sub']): unknown {
   return reference === undefined ? undefined : readNamed(typeof reference === 'string' ? [reference] : reference)
 }
 
+/** A name's subscription gives a text, or an icon together with the text that it stands for. */
+function getName(tab: TabSpec): Pick<TabBarItem, 'name' | 'nameIcon'> {
+  const value = readSetting(tab['name-sub']) ?? tab.name ?? ''
+  return isObject(value) ? { name: String(value.text), nameIcon: String(value.icon) } : { name: String(value) }
+}
+
 /** A badge's subscription gives a count, or a count together with how to show it. */
 function getBadge(tab: TabSpec): TabBarItem['badge'] {
   const value = readSetting(tab['badge-sub'])
@@ -65,7 +73,7 @@ defineSubscriptions({
         icon,
         iconClass,
         hasWarning: defaultTabs.get(id)?.hasWarning?.() === true,
-        name: String(readSetting(tab['name-sub']) ?? tab.name ?? ''),
+        ...getName(tab),
         // The root decides, so that a tab stays active under the pages that were opened from it.
         isActive: tab.views?.has(read('bottom-view')?.view ?? '') === true,
         event: tab.dispatch ?? ['set-view', id],

@@ -5,8 +5,8 @@ import { useSubscription } from '../../core/useSubscription'
 import type { Timeline } from '../../model/feeds/timeline'
 import { CheckBox } from '../../ui/fields/CheckBox'
 
-export function TimelineMuteSwitch({ timeline, label }: { timeline: Timeline; label: ReactNode }) {
+export function TimelineMuteSwitch({ timeline, ...look }: { timeline: Timeline; label: ReactNode; icon?: string }) {
   const isMuted = useSubscription('timelines/muted?', timeline.id)
   const toggle = () => dispatch('newsfeed/toggle-timeline-mute', timeline, 'all')
-  return <CheckBox isSwitch label={label} checked={isMuted} onChange={toggle} />
+  return <CheckBox isSwitch {...look} checked={isMuted} onChange={toggle} />
 }

@@ -1,0 +1,95 @@
+// The details of the open conversation: who can see it, archiving and reporting it, and its addressees.
+import { dispatch } from '../../core/events'
+import { useSubscription } from '../../core/useSubscription'
+import type { Conversation } from '../../model/conversations/conversation'
+import { isTimelineAddressed } from '../../model/conversations/kinds'
+import { Button } from '../../ui/Button'
+import { CheckBox } from '../../ui/fields/CheckBox'
+import { SettingsGroup, SettingsRow } from '../../ui/SettingsRow'
+import { Loading } from '../../ui/Spinner'
+import { ConversationName } from '../../widgets/conversation/ConversationName'
+import { TitleNavHeader } from '../../widgets/frames/NavHeader'
+import { SlideNavPage } from '../../widgets/frames/PageFrame'
+import { RecipientRow } from '../../widgets/people/RecipientRow'
+
+type Props = { conversation: Conversation }
+
+export function DetailsPage() {
+  const conversation = useSubscription('conversations/selected-conversation')
+  return (
+    <SlideNavPage
+      header={<TitleNavHeader title={conversation ? <ConversationName id={conversation.id} /> : 'Details'} />}
+    >
+      <section id="conversation-detail-view">
+        {conversation ? <Details conversation={conversation} /> : <Loading />}
+      </section>
+    </SlideNavPage>
+  )
+}
+
+function Details({ conversation }: Props) {
+  const archived = useSubscription('conversations/conversation-participant', conversation.id)?.archived === true
+  const isOwn = useSubscription('auth-user-id') === conversation.creator_id
+  const report = !isOwn && <Report conversation={conversation} />
+  if (isTimelineAddressed(conversation)) return <SettingsGroup>{report}</SettingsGroup>
+  const isPublic = conversation.visibility === 'public'
+  return (
+    <>
+      <SettingsGroup>
+        <SettingsRow
+          icon={isPublic ? 'public' : 'lock'}
+          label={isPublic ? 'Anyone can view this Tolk' : 'Only those listed below can view this Tolk'}
+        />
+        <CheckBox
+          isSwitch
+          icon="archive"
+          label="Archive the tolk"
+          checked={archived}
+          onChange={() => dispatch('conversations/toggle-archive-tolk', conversation.id)}
+        />
+        {report}
+      </SettingsGroup>
+      <Addressees conversation={conversation} />
+    </>
+  )
+}
+
+function Report({ conversation: { org_id: orgId, id } }: Props) {
+  const ask = () =>
+    dispatch('mg-webui.util.effects/flag-content-confirmation-dialog', {
+      title: 'Report this conversation',
+      description: 'Do you want to report this conversation? We will notify someone from our team to have a look.',
+      ok: ['report-content', 'conversation', orgId, id],
+    })
+  return (
+    <SettingsRow icon="flag" label="Report as offensive?">
+      <Button onTap={ask}>Flag</Button>
+    </SettingsRow>
+  )
+}
+
+function Addressees({ conversation: { id, type, creator_id: creatorId } }: Props) {
+  const recipients = useSubscription('conversations/sorted-addressees', id)
+  return (
+    <div id="conversation-addressees">
+      <SettingsGroup title="Addressees">
+        {type === 'shiftswap' && (
+          <SettingsRow
+            label=""
+            hint="Includes all people qualified to sub for you, plus the managers who can confirm the sub"
+          />
+        )}
+        {!recipients && <Loading />}
+        <ul className="list-group">
+          {recipients?.map((recipient) => (
+            <RecipientRow
+              key={String(recipient)}
+              recipient={recipient}
+              action={recipient[1] === creatorId ? <span className="row-label">Owner</span> : undefined}
+            />
+          ))}
+        </ul>
+      </SettingsGroup>
+    </div>
+  )
+}

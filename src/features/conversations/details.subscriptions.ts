@@ -1,0 +1,27 @@
+// What the details of a conversation show.
+import { defineSubscriptions, read } from '../../core/subscriptions'
+import { compare } from '../../core/values'
+import { toRecipient } from '../../model/conversations/addressee'
+import type { Recipient } from '../../model/groups/recipient'
+import { findDisplayName } from '../../model/people/names'
+import type { Uuid } from '../../model/schema'
+
+declare module '../../core/subscriptions' {
+  interface Subscriptions {
+    /** By name, intersections first. Undefined until the addressees have been fetched. */
+    'conversations/sorted-addressees': (conversationId: Uuid) => Recipient[] | undefined
+  }
+}
+
+function getName([kind, id]: Recipient): string {
+  if (kind === 'intersection') return ''
+  const person = kind === 'user' && read('org-user', id)
+  return (person ? findDisplayName(person) : read('org-group', id)?.name)?.toLowerCase() ?? ''
+}
+
+defineSubscriptions({
+  'conversations/sorted-addressees': (_, conversationId) =>
+    read('org-conversation-addressees', conversationId)
+      ?.map(toRecipient)
+      .sort((a, b) => compare(getName(a), getName(b))),
+})

@@ -1,0 +1,59 @@
+// Muting, archiving and finding conversations in their list.
+import { expect, type Locator } from '@playwright/test'
+import { expectAccessible } from '../support/accessibility'
+import { test } from '../support/journey'
+
+async function swipeLeftByTouch(row: Locator) {
+  await row.scrollIntoViewIfNeeded()
+  const { x = 0, y = 0, width = 0, height = 0 } = (await row.boundingBox()) ?? {}
+  const screen = await row.page().context().newCDPSession(row.page())
+  const at = (distance: number) => [{ x: x + width - 20 - distance, y: y + height / 2 }]
+  await screen.send('Input.dispatchTouchEvent', { type: 'touchStart', touchPoints: at(0) })
+  for (const distance of [20, 60, 100, 140]) {
+    await screen.send('Input.dispatchTouchEvent', { type: 'touchMove', touchPoints: at(distance) })
+  }
+  await screen.send('Input.dispatchTouchEvent', { type: 'touchEnd', touchPoints: [] })
+}
+
+test('a row is swiped into the archive by touch, and found again by its title', async ({ visit }) => {
+  const ann = await visit('ann')
+  const crew = ann.conversation('Skarvik evening crew')
+  const actions = ann.page.locator('.swipe-to-reveal-container', { hasText: 'Skarvik evening crew' })
+  await swipeLeftByTouch(crew)
+  await actions.getByRole('button', { name: 'Mute & Archive' }).click()
+  await expect(crew).toHaveCount(0)
+
+  const filter = ann.page.getByPlaceholder('Filter by title')
+  await filter.pressSequentially('evening crew')
+  await expect(crew.getByRole('img', { name: 'archived' })).toBeVisible()
+  await expect(ann.conversation('Ben Baker')).toHaveCount(0)
+  await expectAccessible(ann.page)
+
+  await ann.page.locator('#tab-bar').getByRole('link', { name: 'Search' }).click()
+  await expect(filter).toHaveValue('')
+  await ann.page.locator('#tab-bar').getByRole('link', { name: 'Tolks' }).click()
+  await swipeLeftByTouch(crew)
+  await actions.getByRole('button', { name: 'Alert & Unarchive' }).click()
+  await expect(crew).toHaveCount(0)
+  await ann.page.locator('#tab-bar').getByRole('link', { name: 'Archive' }).click()
+  await expect(crew).toBeVisible()
+  await expect(crew.getByRole('img', { name: 'muted' })).toHaveCount(0)
+})
+
+test('the keyboard reaches the actions of a row, and goes on from the next row when one is archived', async ({
+  visit,
+}) => {
+  const ann = await visit('ann')
+  const crew = ann.conversation('Skarvik evening crew')
+  const press = (key: string) => ann.page.keyboard.press(key)
+  await crew.focus()
+  await press('Tab')
+  await press('Enter')
+  await expect(crew.getByRole('img', { name: 'muted' })).toBeAttached()
+  await expect(ann.page.locator(':focus')).toHaveAccessibleName('Alert')
+
+  await press('Tab')
+  await press('Enter')
+  await expect(crew).toHaveCount(0)
+  await expect(ann.page.locator('#recent-conversations .row:focus')).toBeVisible()
+})
