@@ -10,7 +10,7 @@ import { chatIds, orgIds } from '../seed/ids'
 
 const { signIn, connect } = withStandIn()
 
-const chatId = chatIds.safetyDrills
+const chatId = chatIds.lostProperty
 const chatPath = `${orgPath}/conversations/${chatId}`
 const activityPath = (user: SignedInUser) => `${orgPath}/org-users/${user.id}/activity-notifications`
 const getEntries = async (user: SignedInUser) =>

@@ -17,6 +17,7 @@ export interface Chat {
   lines: Line[]
   /** How many of the last messages each has yet to read. */
   unread?: Partial<Record<Person, number>>
+  repliesDisabled?: true
   mutedBy?: Person
   archivedBy?: Person
 }
@@ -43,12 +44,22 @@ export const chats: Chat[] = [
     unread: { ann: 2, cara: 1 },
     lines: [
       ['1d 17:50', 'cara', 'Sunset from the bridge, no filter', { picture: 'sunset' }],
-      ['1d 17:56', 'samira', 'And to think that my galley has no window.'],
+      [
+        '1d 17:56',
+        'samira',
+        'And to think that my galley has no window.',
+        { reactions: { ann: 'laugh', cara: 'like' } },
+      ],
       ['140m', 'tomasz', 'The ramp sensor at berth 2 reports an obstacle again, although there is nothing there.'],
       ['139m', 'tomasz', 'I am taking it apart now. Please load over berth 3 until I say otherwise.'],
       ['134m', 'ben', 'Berth 3 is open, the terminal knows.', { repliesTo: 1 }],
       ['70m', 'yusuf', `@${userIds.ann} could you change the boards? They still say berth 2.`],
-      ['52m', 'tomasz', 'No need, the sensor is fixed and we sail on time 🎉', { edited: true }],
+      [
+        '52m',
+        'tomasz',
+        'No need, the sensor is fixed and we sail on time 🎉',
+        { edited: true, reactions: { ben: 'clap', samira: 'clap', yusuf: 'thumb-up' } },
+      ],
     ],
   },
   {
@@ -129,6 +140,12 @@ export const chats: Chat[] = [
     people: ['tomasz', 'ann'],
     lines: [
       ['7d 11:08', 'tomasz', 'The port engine is due for its service. I need the ship for one night.'],
+      [
+        '7d 11:09',
+        'tomasz',
+        'Z góry dziękuję, to naprawdę pilne.',
+        { translations: { en: 'Thanks in advance, it really is urgent.' } },
+      ],
       ['7d 11:30', 'ann', 'She is yours on Sunday from ten.'],
     ],
   },
@@ -136,6 +153,7 @@ export const chats: Chat[] = [
     key: 'safetyDrills',
     name: 'Safety drills',
     people: ['ben', 'ann', 'cara', 'tomasz', 'samira'],
+    repliesDisabled: true,
     lines: [['9d 15:45', 'ben', 'Rescue boat in the water in 3 minutes 40. Our best this year, well done.']],
   },
   {

@@ -96,6 +96,8 @@ export function createOrgs(start: Date): Org[] {
   })
 }
 
+const snoozeMs = 24 * 3_600_000
+
 export function createOrgUsers(start: Date): OrgUser[] {
   return staff.map(({ person, org, role, home, picture }) => {
     const locations = getLineage(home).filter(({ flavour }) => flavour === 'org_user__location_id')
@@ -138,7 +140,7 @@ export function createOrgUsers(start: Date): OrgUser[] {
       version: null,
       dnd_flag: false,
       dnd_spec: null,
-      snooze_until: null,
+      snooze_until: person === 'tomasz' ? new Date(start.getTime() + snoozeMs) : null,
       mute: defaultGlobalMutePreferences,
       config: null,
       feature: new Set(),

@@ -1,4 +1,5 @@
 // The short form in which the sample conversations are written.
+import type { ReactionTag } from '../../src/model/conversations/reaction'
 import type { Person } from './ids'
 import type { Picture } from './pictures'
 
@@ -15,6 +16,9 @@ export type Line = [when: When, author: Person, text: string, extras?: Extras]
 
 interface Extras {
   edited?: true
+  reactions?: Partial<Record<Person, ReactionTag>>
+  /** By language code. */
+  translations?: Record<string, string>
   /** Quotes the message that many lines above. */
   repliesTo?: number
   picture?: Picture

@@ -70,7 +70,12 @@ function addChat(data: Data, chat: Chat, start: Date): void {
   const created_at = new Date(getTime(lines[0]?.[0] ?? '0m', start).getTime() - 60_000)
   const [creator_id = null] = toUserIds(people)
   const conversation = { org_id: ids.org_id, id: ids.conversation_id, name, creator_id, created_at }
-  const thread = addThread(data, { ...conversation, type, media_ref: toMediaRefs(cover) }, toUserIds(people))
+  const disable_replies = chat.repliesDisabled ?? false
+  const thread = addThread(
+    data,
+    { ...conversation, type, disable_replies, media_ref: toMediaRefs(cover) },
+    toUserIds(people),
+  )
   if (type === 'poll') thread.pollOrSwap = createPoll(ids, start)
   if (type === 'shiftswap') thread.pollOrSwap = createShiftSwap(ids, start)
   addLines(data, thread, lines, start)
@@ -118,16 +123,20 @@ function addPost(data: Data, id: Uuid, [when, author, text, extras = {}]: Post, 
 }
 
 function addLines(data: Data, thread: Thread, lines: Line[], start: Date): void {
-  for (const [when, author, body, { edited = false, repliesTo, picture } = {}] of lines) {
+  for (const [when, author, body, { edited = false, reactions = {}, translations, repliesTo, picture } = {}] of lines) {
     const number = data.threads.size * 1000 + thread.messages.length
     const quoted = repliesTo ? thread.messages.at(-repliesTo) : undefined
+    const id = fixedId('message', number)
+    const tags = Object.entries(reactions).map(([person, tag]) => [userIds[person as Person], tag] as const)
+    if (tags.length > 0) thread.messageReactions.set(id, new Map(tags))
     addMessage(thread, {
-      id: fixedId('message', number),
+      id,
       client_id: fixedId('client', number),
       author_id: userIds[author],
       message_time: getTime(when, start),
       body,
       edited,
+      ...(translations && { body_translations: translations }),
       media_ref: toMediaRefs(picture)?.map(printMediaRef) ?? null,
       at_mentions: { ids: getMentionedIds(body) },
       reply_to: quoted

@@ -17,6 +17,7 @@ import {
 declare module '../core/events' {
   interface Events {
     'get-auth-user-notification-counts': []
+    'notifications/clear-all-badges': []
     'rx-auth-user-notification-counts': [whenAsked: NotificationCounts, counts: UserNotification[]]
     'user-notifications-updated': [updates: readonly UserNotificationUpdate[]]
     /** The object may be `allIds`. */
@@ -71,4 +72,18 @@ onEvent('clear-auth-user-notification-count', ({ state }, orgId, objectType, obj
       },
     })),
   ]
+})
+
+// The counts are not changed here: the service sends the new ones on the live stream.
+onEvent('notifications/clear-all-badges', ({ state }) => {
+  const userId = state.user.authUser?.id
+  if (userId === undefined) return undefined
+  return {
+    api: {
+      operation: 'clear-all-user-notifications',
+      params: { userId },
+      ok: ['warn', { level: 'info', message: 'Badges cleared' }],
+      fail: ['warn', { level: 'warning', message: 'Something went wrong. Try again later.' }],
+    },
+  }
 })

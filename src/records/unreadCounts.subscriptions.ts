@@ -1,6 +1,7 @@
 // The sums of unread counts that badges show.
 import { defineSubscriptions, read } from '../core/subscriptions'
 import type { Uuid } from '../model/schema'
+import { readOrg } from '../state/org/readOrg'
 import { conversationCountTypes, type NotificationCounts, sumCounts } from '../state/unreadCounts'
 
 declare module '../core/subscriptions' {
@@ -9,6 +10,9 @@ declare module '../core/subscriptions' {
     'app-badge-count': () => number
     'org-total-notifications': () => Record<Uuid, number>
     'total-other-org-notification-counts': () => number
+    'notifications/total-activity-notifications': () => number
+    /** Something could not be sent in the selected org, and the user has not marked that as read. */
+    'unread-notification-failures?': () => boolean
     /** All that waits outside this conversation, in any org. */
     'org-other-conv-notifications': (conversationId: Uuid) => number
   }
@@ -24,6 +28,12 @@ defineSubscriptions({
   },
   'total-other-org-notification-counts': () =>
     sumCounts(read('auth-users/notifications')) - (read('org-total-notifications')[read('selected-org-id') ?? ''] ?? 0),
+  'notifications/total-activity-notifications': () =>
+    sumCounts(read('auth-users/notifications'), {
+      orgId: read('selected-org-id') ?? '',
+      types: ['conversation-activity'],
+    }),
+  'unread-notification-failures?': () => readOrg('userNotificationsView')?.failures.some(({ read }) => !read) === true,
   'org-other-conv-notifications': (_, objectId) => {
     const counts = read('auth-users/notifications')
     return sumCounts(counts) - sumCounts(counts, { types: [...conversationCountTypes, 'news-post'], objectId })

@@ -1,16 +1,33 @@
-// Which conversation is open on the screen.
+// Which conversation is open on the screen: a chat, or the comments of a post.
 import type { State } from '../core/store'
 import type { Uuid } from '../model/schema'
 import { findOrgState } from './org/orgState'
-import { isTopView } from './viewStack'
+import { findTopView } from './viewStack'
+
+export const chatView = 'conversation-show-messages-view'
+export const commentsView = 'newsfeed/show-comments-view'
+
+export function isConversationView(view: string | undefined): boolean {
+  return view === chatView || view === commentsView
+}
 
 export function findOpenConversation(state: State): { orgId: Uuid; conversationId: Uuid } | undefined {
   const orgId = state.selectedOrgId
   const conversationId = findOrgState(state, orgId)?.conversationsView.selectedConversationId
-  const isShown = isTopView(state, 'conversation-show-messages-view')
+  const isShown = isConversationView(findTopView(state)?.view)
   return isShown && orgId && conversationId ? { orgId, conversationId } : undefined
 }
 
 export function isOpen(state: State, conversationId: Uuid): boolean {
   return findOpenConversation(state)?.conversationId === conversationId
+}
+
+/** The conversation that was opened last in this org was opened as the comments of a post. */
+export function isShowingComments(state: State, orgId: Uuid): boolean {
+  return findOrgState(state, orgId)?.showMessagesView.targetView === commentsView
+}
+
+/** The service counts unread comments under another type than unread messages. */
+export function getOpenCountType(state: State, orgId: Uuid): 'news-post' | 'conversation' {
+  return isShowingComments(state, orgId) ? 'news-post' : 'conversation'
 }

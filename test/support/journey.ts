@@ -51,7 +51,10 @@ export class Person {
   }
 
   async choose(text: string, choice: string) {
-    await this.message(text).locator('.message-text').click()
+    // At the edge of the bubble, because its middle may be a link.
+    await this.message(text)
+      .locator('.message-text')
+      .click({ position: { x: 7, y: 15 } })
     await this.page.getByRole('dialog', { name: 'Actions' }).getByRole('button', { name: choice }).click()
   }
 

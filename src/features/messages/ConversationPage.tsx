@@ -1,11 +1,11 @@
-// The screen of the open conversation.
+// The screen of the open conversation: a chat, or the comments of a post.
 import { dispatch } from '../../core/events'
 import { useSubscription } from '../../core/useSubscription'
-import { findDisplayName } from '../../model/people/names'
 import { Icon } from '../../ui/Icon'
 import { Link } from '../../ui/Link'
-import { BackLink, TitleNavHeader } from '../../widgets/frames/NavHeader'
+import { ScreenPart } from '../../widgets/conversation/ScreenPart'
 import { SlideNavPage } from '../../widgets/frames/PageFrame'
+import { ConversationHeader } from './ConversationHeader'
 import { MessageForm } from './MessageForm'
 import { MessageList } from './MessageList'
 import type { Place } from './storedMessages'
@@ -14,42 +14,26 @@ import './messages.css'
 export function ConversationPage() {
   const orgId = useSubscription('selected-org-id')
   const conversationId = useSubscription('conversations/selected-conversation-id')
+  const isComments = useSubscription('messages/showing-comments?')
+  const showsSwap = useSubscription('conversations/show-messages-view')?.showSpecializedContent === 'shift-swap'
   if (!orgId || !conversationId) return null
   const place = { orgId, conversationId }
+  const subHeader = (
+    <>
+      <ScreenPart name="pollPrompt" {...place} />
+      {!showsSwap && <ScrollToLatest {...place} />}
+    </>
+  )
   return (
     <SlideNavPage
       key={conversationId}
-      header={<TitleNavHeader back={<Back {...place} />} title={<Name {...place} />} />}
-      showFooterWithKeyboard
-      headerExtra={<ScrollToLatest {...place} />}
+      header={<ConversationHeader {...place} />}
+      headerExtra={!isComments && subHeader}
       footer={<MessageForm {...place} />}
+      showFooterWithKeyboard
     >
-      <MessageList {...place} />
+      {showsSwap ? <ScreenPart name="shiftSwapPanel" {...place} /> : <MessageList {...place} />}
     </SlideNavPage>
-  )
-}
-
-function Back({ orgId, conversationId }: Place) {
-  const waitingElsewhere = useSubscription('org-other-conv-notifications', conversationId)
-  return (
-    <BackLink
-      count={waitingElsewhere}
-      onTap={() => dispatch('conversations/close-conversation', orgId, conversationId)}
-    />
-  )
-}
-
-function Name({ conversationId }: Place) {
-  const conversation = useSubscription('org-conversation', conversationId)
-  const peerId = useSubscription('conversations/peer-id', conversationId)
-  const peer = useSubscription('org-user', peerId)
-  return (
-    <span className="conversation-name">
-      {peerId === undefined && conversation?.name}
-      {peerId === null && 'Notes To Myself'}
-      {peer && findDisplayName(peer)}
-      {peer?.username?.trim() && <small> @{peer.username}</small>}
-    </span>
   )
 }
 

@@ -7,6 +7,7 @@ import { Icon } from '../../ui/Icon'
 import { Link } from '../../ui/Link'
 import { MentionSuggestions } from '../../widgets/conversation/MentionSuggestions'
 import { AttachButton, Palette } from '../../widgets/media/Palette'
+import { Arrivals } from './Arrivals'
 import { FormNotices } from './FormNotices'
 import { MessageField } from './MessageField'
 import { MessageQuote } from './MessageQuote'
@@ -39,6 +40,7 @@ export function MessageForm(place: Place) {
         <MessageField {...place} element={field} onChange={write} onSend={send} />
         <SendButton {...place} onSend={send} />
       </div>
+      <Arrivals />
     </div>
   )
 }

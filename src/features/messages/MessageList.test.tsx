@@ -16,6 +16,7 @@ test('a message that arrives among 500 renders its own row and no other', { time
   const root = createRoot(container)
   onTestFinished(() => root.unmount())
   await act(() => root.render(<ConversationPage />))
+  story.take('get-org-users-in-org').answer([])
 
   // The time stands for the author line, which could render without its row.
   const rendered = new Set<string | undefined>()

@@ -2,13 +2,17 @@
 import { useSubscription } from '../../core/useSubscription'
 import type { ShownMessage } from '../../state/org/messages'
 import { type RowProps, WindowList } from '../../widgets/windowList/WindowList'
-import { InflightMessageItem, MessageItem } from './MessageItem'
+import { InflightMessageItem } from './InflightMessageItem'
+import { MessageItem } from './MessageItem'
 import type { Place } from './storedMessages'
+import { useMessageKeys } from './useMessageKeys'
+
+const longestPauseInRunMs = 60_000
 
 /** One author's messages that follow each other within a minute stand under one name. */
 export function startsRun(previous: ShownMessage, message: ShownMessage): boolean {
   const pause = Math.abs(message.message_time.getTime() - previous.message_time.getTime())
-  return message.author_id !== previous.author_id || pause > 60_000
+  return message.author_id !== previous.author_id || pause > longestPauseInRunMs
 }
 
 /** While an edit is under way or has failed, the row shows the new text over the service's copy. */
@@ -23,10 +27,14 @@ export function MessageList({ orgId, conversationId }: Place) {
   const unreadFrom = useSubscription('messages/unread-from', conversationId)
   const screen = useSubscription('conversations/show-messages-view')
   const inflight = useSubscription('conversations/org-conversation-inflight-messages', conversationId)
+  const isComments = useSubscription('messages/showing-comments?')
+  const id = isComments ? 'post-comments' : 'conversation-messages'
+  useMessageKeys(id)
   return (
     <WindowList
       address={['messages', orgId, conversationId]}
-      id="conversation-messages"
+      id={id}
+      empty={!inflight && (isComments ? 'No comments yet' : 'No messages yet')}
       className="messages-container"
       Row={MessageRow}
       startsPartition={startsRun}

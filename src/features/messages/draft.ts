@@ -1,4 +1,5 @@
-// Between a draft and a message: people write mentions as names, the service keeps them as ids.
+// Turns a draft into a message and back, and swaps the composer's draft. Mentions are names in a draft and ids in a
+// message.
 import { parseMediaRef, printMediaRef } from '../../model/conversations/mediaRef'
 import { type MessageInput, MessageInputSchema } from '../../model/conversations/message'
 import { selectFields } from '../../model/derive'
@@ -56,7 +57,7 @@ export function isSendEnabled(draft: EditMessageDraft | undefined): draft is Edi
   return draft !== undefined && hasContent(draft) && !isUploading(getDraftAttachments(draft))
 }
 
-/** Nothing would be lost if something else took its place. */
+/** An empty draft can be replaced without losing anything that the user wrote or chose. */
 export function isEmptyDraft(draft: EditMessageDraft | undefined): boolean {
   return !draft || !(hasContent(draft) || draft.reply_to || draft.id)
 }
@@ -75,7 +76,7 @@ function withDrafts(
   }
 }
 
-/** Puts a message into the composer to be changed. A new message that was being written waits until that is done. */
+/** Puts a message into the composer for editing. An unfinished new message is set aside until the edit ends. */
 export function borrowComposer(org: OrgState, conversationId: Uuid, draft: EditMessageDraft): OrgState {
   const current = org.conversationEditMessages.get(conversationId)
   const waiting = org.draftsSetAside.get(conversationId) ?? []
@@ -83,7 +84,7 @@ export function borrowComposer(org: OrgState, conversationId: Uuid, draft: EditM
   return withDrafts(org, conversationId, draft, isWorthKeeping ? [...waiting, current] : waiting)
 }
 
-/** Empties the composer, or gives it back to the draft that waited. */
+/** Empties the composer, or puts the draft that was set aside back into it. */
 export function releaseComposer(org: OrgState, conversationId: Uuid): OrgState {
   const waiting = org.draftsSetAside.get(conversationId) ?? []
   return withDrafts(org, conversationId, waiting.at(-1), waiting.slice(0, -1))

@@ -1,6 +1,7 @@
 // The draft of each conversation: what is being written there. A draft is kept when its conversation is left.
 import { type AppEvent, onEffect, onEvent } from '../../core/events'
 import type { Uuid } from '../../model/schema'
+import { getOpenCountType } from '../../state/openConversation'
 import { type EditMessageDraft, newEditMessage } from '../../state/org/drafts'
 import type { ShownMessage } from '../../state/org/messages'
 import { findOrgState, updateOrgState } from '../../state/org/orgState'
@@ -51,7 +52,7 @@ onEvent('messages/submit-form', ({ state }, orgId, conversationId) => {
     return { dispatch: ['multi-image-upload/upload-images', ['message-draft', orgId, conversationId], submitAgain] }
   }
   return [
-    { dispatch: ['clear-auth-user-notification-count', orgId, 'conversation', conversationId] },
+    { dispatch: ['clear-auth-user-notification-count', orgId, getOpenCountType(state, orgId), conversationId] },
     draft.id
       ? { dispatch: ['messages/send-edit-message', orgId, conversationId] }
       : { dispatchAll: [['scroll-container/do-scroll-to-home'], ['messages/send-message', orgId, conversationId]] },

@@ -1,7 +1,7 @@
 // What the service has not confirmed yet: messages on their way, edits and deletions, and the failures among them.
-import { keepIfEqual, withBranch } from '../../core/values'
+import { keepIfEqual } from '../../core/values'
 import type { Uuid } from '../../model/schema'
-import type { NotificationFailure } from '../../state/org/activity'
+import { withoutFailures } from '../../state/org/failures'
 import type { EditingState, InflightMessage, UnsentEdit } from '../../state/org/messages'
 import type { OrgState } from '../../state/org/orgState'
 
@@ -20,7 +20,7 @@ export function updateInflight(
   return { ...org, conversationInflightMessages: all.set(conversationId, next) }
 }
 
-/** Forgets the messages with these client ids, and that sending them ever failed. */
+/** Removes the in-flight messages with these client ids, and their failure entries. */
 export function withoutInflight(org: OrgState, conversationId: Uuid, clientIds: readonly unknown[]): OrgState {
   const without = updateInflight(org, conversationId, (all) =>
     all.filter(({ message }) => !clientIds.includes(message.client_id)),
@@ -28,7 +28,7 @@ export function withoutInflight(org: OrgState, conversationId: Uuid, clientIds: 
   return { ...without, ...withoutFailures(org, (failure) => clientIds.includes(failure.notification_timeuuid)) }
 }
 
-/** Any copy from the service proves that a message arrived, also when the reply to sending it was lost. */
+/** The reply to a send can get lost. A copy in a page or on the live stream also shows that the message arrived. */
 export function withoutDelivered(
   org: OrgState,
   conversationId: Uuid,
@@ -63,30 +63,4 @@ export function withEditingState(
     unsentEdits: org.unsentEdits.set(messageId, edit),
     conversationMessageEditingState: all.set(conversationId, editing ? { ...others, [messageId]: editing } : others),
   }
-}
-
-export function withoutFailures(
-  org: OrgState,
-  isGone: (failure: NotificationFailure) => boolean,
-): Pick<OrgState, 'userNotificationsView'> {
-  const view = org.userNotificationsView
-  return {
-    userNotificationsView: keepIfEqual(view, {
-      ...view,
-      failures: view.failures.filter((failure) => !isGone(failure)),
-    }),
-  }
-}
-
-/** Leaves word outside the conversation, for whoever has left it by the time something fails. */
-export function withFailure(org: OrgState, conversationId: Uuid, id: Uuid, body: string | null, now: Date): OrgState {
-  const name = org.conversations.get(conversationId)?.record.name ?? '(title missing)'
-  const failure: NotificationFailure = {
-    notification_timeuuid: id,
-    notification_time: now,
-    type: 'notifications/failure',
-    details: ['message', { conversation_id: conversationId, conversation_name: name, message_body: body }],
-  }
-  const others = org.userNotificationsView.failures.filter(({ notification_timeuuid }) => notification_timeuuid !== id)
-  return withBranch(org, 'userNotificationsView', { failures: [...others, failure] })
 }

@@ -6,8 +6,9 @@ import type { ReplyTo } from '../../model/conversations/message'
 import { canEditConversation } from '../../model/permissions/check'
 import type { Uuid } from '../../model/schema'
 import type { MentionSearch } from '../../state/mentionSuggestions'
+import { commentsView } from '../../state/openConversation'
 import type { EditMessageDraft } from '../../state/org/drafts'
-import type { EditingState, InflightMessage, UnsentEdit } from '../../state/org/messages'
+import type { EditingState, InflightMessage, MessageTranslation, UnsentEdit } from '../../state/org/messages'
 import { readOrg } from '../../state/org/readOrg'
 import type { ShowMessagesView } from '../../state/org/showMessagesView'
 import { isSendEnabled } from './draft'
@@ -16,6 +17,8 @@ declare module '../../core/subscriptions' {
   interface Subscriptions {
     'conversations/selected-conversation-id': () => Uuid | null | undefined
     'conversations/show-messages-view': () => ShowMessagesView | undefined
+    'messages/showing-comments?': () => boolean
+    'messages/translation': (messageId: Uuid) => MessageTranslation | undefined
     'conversations/org-conversation-inflight-messages': (conversationId: Uuid) => InflightMessage[] | undefined
     'conversations/auth-user-can-edit-conversation?': (conversationId: Uuid) => boolean
     'messages/can-post?': (conversationId: Uuid) => boolean
@@ -52,6 +55,8 @@ function isBehind(conversationId: Uuid): boolean {
 defineSubscriptions({
   'conversations/selected-conversation-id': () => readOrg('conversationsView')?.selectedConversationId,
   'conversations/show-messages-view': () => readOrg('showMessagesView'),
+  'messages/showing-comments?': () => readOrg('showMessagesView')?.targetView === commentsView,
+  'messages/translation': (_, messageId) => readOrg('messageTranslations')?.get(messageId),
   'conversations/org-conversation-inflight-messages': (_, id) => readOrg('conversationInflightMessages')?.get(id),
 
   'conversations/auth-user-can-edit-conversation?': (_, id) => {
@@ -85,7 +90,7 @@ defineSubscriptions({
     return other && read('people/author', other.active_user_id).name
   },
 
-  // What was read here counts too, in case telling the service failed.
+  // The read position is also kept locally, because reporting it to the service may have failed.
   'messages/unread-from': (_, id) => {
     const here = readOrg('conversationMessages')?.get(id)?.lastReadMessageTime
     const times = [here, read('conversations/conversation-participant', id)?.last_seen_message_time].filter(isPresent)

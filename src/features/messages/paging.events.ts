@@ -4,7 +4,7 @@ import type { State } from '../../core/store'
 import { type CheckedPage, isShortPage } from '../../model/api/page'
 import type { ConversationMessage } from '../../model/conversations/message'
 import type { Uuid } from '../../model/schema'
-import { isOpen } from '../../state/openConversation'
+import { getOpenCountType, isOpen } from '../../state/openConversation'
 import { messageToEntry } from '../../state/org/messages'
 import { findOrgState, updateOrgState } from '../../state/org/orgState'
 import { fetchList, findList, type ListFetch, withReply } from '../../state/windowList/addresses'
@@ -69,7 +69,7 @@ onEvent('rx-messages-in-conversation', ({ state, now }, orgId, conversationId, f
     { state: updateOrgState(stamped, orgId, (org) => withoutDelivered(org, conversationId, page)) },
     { dispatch: ['mg-webui.handlers.mentions/get-mentioned-entities-in-org', orgId, [...page, ...quotes]] },
     isOpen(state, conversationId) && {
-      dispatch: ['clear-auth-user-notification-count', orgId, 'conversation', conversationId],
+      dispatch: ['clear-auth-user-notification-count', orgId, getOpenCountType(state, orgId), conversationId],
     },
   ]
 })

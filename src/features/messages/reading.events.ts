@@ -1,4 +1,5 @@
-// How far the user has read: the newest message that has been on screen. It never moves back.
+// Tells the service how far the user has read: up to the newest message that has been on screen. Scrolling back to
+// older messages does not change that. The comments of a post have another list id, and are not tracked.
 import { onEvent, provideInput } from '../../core/events'
 import type { Uuid } from '../../model/schema'
 import { findOpenConversation } from '../../state/openConversation'
@@ -14,7 +15,7 @@ declare module '../../core/events' {
   }
 }
 
-// A message counts once its end is in view. Those still being sent have no id.
+// A message counts as read once its lower edge is in view. Rows of messages that are still being sent have no id.
 provideInput('newestVisibleMessageId', () => {
   const list = document.getElementById('conversation-messages')
   if (!list || document.hidden) return undefined

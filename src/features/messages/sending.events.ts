@@ -4,11 +4,12 @@ import type { State } from '../../core/store'
 import { withBranch } from '../../core/values'
 import type { ConversationMessage } from '../../model/conversations/message'
 import type { Uuid } from '../../model/schema'
+import { withMessageFailure } from '../../state/org/failures'
 import type { InflightMessage } from '../../state/org/messages'
 import { findOrgState, updateOrgState } from '../../state/org/orgState'
 import { hasLostStreamSince } from '../../state/windowList/addresses'
 import { borrowComposer, isSendEnabled, prepareMessage, releaseComposer, toDraft } from './draft'
-import { findInflight, updateInflight, withFailure, withoutInflight } from './inFlight'
+import { findInflight, updateInflight, withoutInflight } from './inFlight'
 import { canPost } from './posting'
 
 declare module '../../core/events' {
@@ -78,7 +79,7 @@ onEvent('messages/rx-fail-send-message', ({ state, now }, orgId, conversationId,
     const failed = updateInflight(org, conversationId, (all) =>
       all.map((one) => (one === sent ? { ...one, state: 'fail' } : one)),
     )
-    return withFailure(failed, conversationId, clientId, sent.message.body, now)
+    return withMessageFailure(failed, conversationId, clientId, sent.message.body, now)
   }),
 }))
 

@@ -18,6 +18,11 @@ export interface Place {
   conversationId: Uuid
 }
 
+/** Names a message in an event. The handler looks the message up, because it may have changed since a menu opened. */
+export interface MessageTarget extends Place {
+  messageId: Uuid
+}
+
 export function findMessages(state: State, orgId: Uuid, conversationId: Uuid): ConversationMessages | undefined {
   return findOrgState(state, orgId)?.conversationMessages.get(conversationId)
 }
@@ -25,6 +30,13 @@ export function findMessages(state: State, orgId: Uuid, conversationId: Uuid): C
 export function findShown(state: State, orgId: Uuid, conversationId: Uuid, messageId: Uuid): ShownMessage | undefined {
   return findMessages(state, orgId, conversationId)?.windowList.showing.findLast(({ item }) => item.id === messageId)
     ?.item
+}
+
+export function findTarget(
+  state: State,
+  { orgId, conversationId, messageId }: MessageTarget,
+): ShownMessage | undefined {
+  return findShown(state, orgId, conversationId, messageId)
 }
 
 /** Creates the conversation's entry when there is none. */
@@ -55,8 +67,4 @@ defineList('messages', {
   write: (state, [, orgId, conversationId], windowList) =>
     updateMessages(state, orgId, conversationId, (messages) => ({ ...messages, windowList })),
   ask: ([, orgId, conversationId], fetch) => ['conversations/show-messages-query', orgId, conversationId, fetch],
-
-  // A translation stays as long as the text that it translates is the same.
-  keepsShown: (_, __, { item: shown }, { item: incoming }) =>
-    shown['translated?'] === true && shown.body === incoming.body,
 })

@@ -1,4 +1,4 @@
-// Who else is writing in a conversation. A notice lasts as long as more keep coming.
+// Who else is typing in a conversation. Their client reports every key; the notice goes when the reports stop.
 import { onEvent } from '../../core/events'
 import type { Uuid } from '../../model/schema'
 import type { ConversationActivity } from '../../model/streamMessage'
@@ -10,6 +10,10 @@ declare module '../../core/events' {
     'filter-current-conversation-activities': [orgId: Uuid, conversationId: Uuid]
   }
 }
+
+const typingShownMs = 6000
+/** Less than `typingShownMs`, so that the check which a report schedules does remove that report. */
+const typingFreshMs = 5000
 
 function filterActivities(
   org: OrgState,
@@ -40,13 +44,17 @@ onEvent('rx-conversation-activity', ({ state, now }, activity) => {
         ]),
       }
     }),
-    dispatchLater: { event: ['filter-current-conversation-activities', orgId, conversationId], delay: 6000 },
+    dispatchLater: { event: ['filter-current-conversation-activities', orgId, conversationId], delay: typingShownMs },
     fetchStale: { orgId, orgUsers: [userId] },
   }
 })
 
 onEvent('filter-current-conversation-activities', ({ state, now }, orgId, conversationId) => ({
   state: updateOrgState(state, orgId, (org) =>
-    filterActivities(org, conversationId, ({ activity_time = now }) => now.getTime() - activity_time.getTime() < 5000),
+    filterActivities(
+      org,
+      conversationId,
+      ({ activity_time = now }) => now.getTime() - activity_time.getTime() < typingFreshMs,
+    ),
   ),
 }))

@@ -1,4 +1,5 @@
 // The messages of a conversation. Pages come newest first, and a cursor's own message is not on its page.
+import { toStandardEmoji } from '../../device/emoji'
 import { ConversationMessageSchema, type MessageInput, SentMessageSchema } from '../../model/conversations/message'
 import type { Uuid } from '../../model/schema'
 import { path } from '../address'
@@ -19,6 +20,8 @@ function getMessages({ orgId, conversationId, limit, after, before }: InConversa
   )
 }
 
+const toBody = (message: MessageInput) => ({ ...message, body: message.body && toStandardEmoji(message.body) })
+
 export const messageOperations = {
   'get-messages-in-conversation': getMessages,
 
@@ -28,12 +31,12 @@ export const messageOperations = {
   },
 
   'send-message': ({ orgId, conversationId, message }: InConversation & { message: MessageInput }) =>
-    request('POST', path`orgs/${orgId}/conversations/${conversationId}/messages`, { body: message }).then(
+    request('POST', path`orgs/${orgId}/conversations/${conversationId}/messages`, { body: toBody(message) }).then(
       one(SentMessageSchema),
     ),
 
   'edit-message': ({ orgId, conversationId, message }: InConversation & { message: MessageInput & { id: Uuid } }) =>
-    request('POST', path`orgs/${orgId}/conversations/${conversationId}/${message.id}`, { body: message }).then(
+    request('POST', path`orgs/${orgId}/conversations/${conversationId}/${message.id}`, { body: toBody(message) }).then(
       one(SentMessageSchema),
     ),
 

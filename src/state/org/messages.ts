@@ -12,6 +12,7 @@ import {
   instant,
   keywordOf,
   mapOf,
+  string,
   type Uuid,
   uuid,
 } from '../../model/schema'
@@ -51,7 +52,17 @@ export type EditingState = Infer<typeof EditingStateSchema>
 const UnsentEditSchema = extend(MessageInputSchema, { id: uuid })
 export type UnsentEdit = Infer<typeof UnsentEditSchema>
 
+const MessageTranslationSchema = closedRecord({
+  /** The text that was translated. */
+  body: v.nullable(string),
+  body_translations: mapOf(string, string),
+  isShown: boolean,
+})
+export type MessageTranslation = Infer<typeof MessageTranslationSchema>
+
 export const messageBranches = {
+  /** By message id. */
+  messageTranslations: unsaved(dictOf(uuid, MessageTranslationSchema), Dict.empty()),
   conversationMessages: dictOf(uuid, ConversationMessagesSchema),
   /** In the order of sending. */
   conversationInflightMessages: dictOf(uuid, v.array(InflightMessageSchema)),
@@ -64,6 +75,7 @@ export const messageBranches = {
 }
 
 export const defaultMessageBranches: Fields<typeof messageBranches> = {
+  messageTranslations: Dict.empty(),
   conversationMessages: Dict.empty(),
   conversationInflightMessages: Dict.empty(),
   conversationMessageEditingState: Dict.empty(),

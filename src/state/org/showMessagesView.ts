@@ -2,7 +2,7 @@
 import * as v from 'valibot'
 import { ParticipantWithOrgUserSchema } from '../../model/conversations/participant'
 import { boolean, closedRecord, type Infer, instant, keyword, keywordOf, mapOf, string, uuid } from '../../model/schema'
-import { question } from '../spelling'
+import { question, unsaved } from '../spelling'
 import { SortKeySchema } from '../windowList/windowList'
 
 export const ShowMessagesViewSchema = closedRecord({
@@ -16,6 +16,7 @@ export const ShowMessagesViewSchema = closedRecord({
   unreadTicks: closedRecord({
     messageTime: v.nullable(instant),
     participants: v.nullable(v.array(ParticipantWithOrgUserSchema)),
+    hasFailed: unsaved(v.optional(boolean)),
   }),
   targetView: v.nullable(keyword),
   /** The time of the message that is to be in view at first. */

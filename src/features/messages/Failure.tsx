@@ -1,0 +1,48 @@
+// The line under a message that could not be sent, edited or deleted, with what can be done about it.
+import { type AppEvent, dispatch } from '../../core/events'
+import type { Uuid } from '../../model/schema'
+import { Icon } from '../../ui/Icon'
+import type { MessageTarget, Place } from './storedMessages'
+
+export function SendFailure({ orgId, conversationId, clientId }: Place & { clientId: Uuid }) {
+  const which = [orgId, conversationId, clientId] as const
+  return (
+    <Failure
+      text="Send failed"
+      choices={{
+        retry: ['messages/send-message', ...which],
+        edit: ['messages/edit-inflight-message', ...which],
+        delete: ['messages/remove-inflight-message', ...which],
+      }}
+    />
+  )
+}
+
+export function ChangeFailure({ target, editing }: { target: MessageTarget; editing: 'fail/edit' | 'fail/delete' }) {
+  const which = [target.orgId, target.conversationId, target.messageId] as const
+  const isEdit = editing === 'fail/edit'
+  return (
+    <Failure
+      text={isEdit ? 'Send failed' : 'Delete failed'}
+      choices={{
+        retry: isEdit ? ['messages/send-edit-message', ...which] : ['messages/delete-message', ...which],
+        cancel: ['messages/give-up-change', ...which],
+      }}
+    />
+  )
+}
+
+function Failure({ text, choices }: { text: string; choices: Record<string, AppEvent> }) {
+  return (
+    <div className="message-failure" role="alert">
+      <span>
+        <Icon name="warning" /> {text}
+      </span>
+      {Object.entries(choices).map(([label, event]) => (
+        <button key={label} type="button" className="text-button" onClick={() => dispatch(...event)}>
+          {label}
+        </button>
+      ))}
+    </div>
+  )
+}

@@ -1,0 +1,32 @@
+// The row of a message that is on its way to the service, or that failed to get there.
+import { useSubscription } from '../../core/useSubscription'
+import { getMessageMediaRefs } from '../../model/conversations/messageMedia'
+import type { InflightMessage } from '../../state/org/messages'
+import { Markup } from '../../widgets/markup/Markup'
+import { Media } from '../../widgets/media/Media'
+import { SendFailure } from './Failure'
+import { MessageQuote } from './MessageQuote'
+import type { Place } from './storedMessages'
+
+export function InflightMessageItem({ state, message, ...place }: Place & InflightMessage) {
+  const { body, reply_to: quote } = message
+  const name = useSubscription('auth-org-user')?.name
+  const look = state === 'inflight' ? 'item-muted inflight' : 'failed'
+  return (
+    <li className={`list-group-item type-message mine ${look}`} tabIndex={-1}>
+      <p className="message-meta">
+        <span className="name">{name}</span>
+      </p>
+      <Media refs={getMessageMediaRefs(message)} />
+      {(body || quote) && (
+        <div className="message-body">
+          {quote && <MessageQuote quote={quote} />}
+          <div className="message-text" dir="auto">
+            <Markup text={body} />
+          </div>
+        </div>
+      )}
+      {state === 'fail' && <SendFailure {...place} clientId={message.client_id} />}
+    </li>
+  )
+}

@@ -1,0 +1,54 @@
+// Who has read a message, and who has not.
+import { dispatch } from '../../core/events'
+import { useSubscription } from '../../core/useSubscription'
+import type { Uuid } from '../../model/schema'
+import { EmptyState } from '../../ui/EmptyState'
+import { Loading } from '../../ui/Spinner'
+import { TitleNavHeader } from '../../widgets/frames/NavHeader'
+import { SlideNavPage } from '../../widgets/frames/PageFrame'
+import { PersonRow } from '../../widgets/people/PersonRow'
+
+export function ReceiptsPage() {
+  const readers = useSubscription('conversations/participant-org-users')
+  return (
+    <SlideNavPage header={<TitleNavHeader title="Who read this message" />}>
+      {/* biome-ignore lint/a11y/noNoninteractiveTabindex: the rows hold no links, and the keyboard must be able to scroll */}
+      <section id="conversation-addressees" tabIndex={0} aria-label="Participants">
+        {readers ? (
+          <ul className="list-group">
+            <People title="Read the message" userIds={readers.seen} />
+            {readers.notSeen.length > 0 && <People title="Not read the message" userIds={readers.notSeen} />}
+          </ul>
+        ) : (
+          <Waiting />
+        )}
+      </section>
+    </SlideNavPage>
+  )
+}
+
+function Waiting() {
+  const orgId = useSubscription('selected-org-id')
+  const conversationId = useSubscription('conversations/selected-conversation-id')
+  const hasFailed = useSubscription('conversations/show-messages-view')?.unreadTicks.hasFailed
+  if (!hasFailed || !orgId || !conversationId) return <Loading />
+  return (
+    <EmptyState icon="cloud_off" onRetry={() => dispatch('conversations/participant-org-users', orgId, conversationId)}>
+      The participants could not be loaded.
+    </EmptyState>
+  )
+}
+
+function People({ title, userIds }: { title: string; userIds: Uuid[] }) {
+  return (
+    <li className="list-section">
+      <h3>{title}</h3>
+      {userIds.length === 0 && <EmptyState>Nobody yet</EmptyState>}
+      <ul aria-label={title}>
+        {userIds.map((userId) => (
+          <PersonRow key={userId} userId={userId} onTap={null} action={null} />
+        ))}
+      </ul>
+    </li>
+  )
+}

@@ -1,0 +1,58 @@
+// Asks who has read a message. The service knows for each participant the newest message that they have seen.
+import { onEvent } from '../../core/events'
+import type { State } from '../../core/store'
+import { withBranch } from '../../core/values'
+import type { ParticipantWithOrgUser } from '../../model/conversations/participant'
+import type { Uuid } from '../../model/schema'
+import { updateOrgState } from '../../state/org/orgState'
+import type { ShowMessagesView } from '../../state/org/showMessagesView'
+import { pushView } from '../../state/viewStack'
+import { findTarget, type MessageTarget } from './storedMessages'
+
+declare module '../../core/events' {
+  interface Events {
+    'messages/show-unread-ticks': [target: MessageTarget]
+    'conversations/participant-org-users': [orgId: Uuid, conversationId: Uuid]
+    'rx-participant-org-users': [orgId: Uuid, participants: ParticipantWithOrgUser[]]
+    'rx-fail-participant-org-users': [orgId: Uuid]
+  }
+}
+
+function withReceipts(state: State, orgId: Uuid, fields: Partial<ShowMessagesView['unreadTicks']>): State {
+  return updateOrgState(state, orgId, ({ showMessagesView: screen }) => ({
+    showMessagesView: withBranch(screen, 'unreadTicks', fields),
+  }))
+}
+
+onEvent('messages/show-unread-ticks', ({ state }, target) => {
+  const messageTime = findTarget(state, target)?.message_time
+  if (!messageTime) return undefined
+  return {
+    state: pushView(withReceipts(state, target.orgId, { messageTime }), {
+      view: 'conversations/show-unread-ticks-view',
+    }),
+    dispatch: ['conversations/participant-org-users', target.orgId, target.conversationId],
+  }
+})
+
+// Only the newest call is answered, so a slow reply for another conversation cannot end up on this page.
+onEvent('conversations/participant-org-users', ({ state }, orgId, conversationId) => ({
+  state: withReceipts(state, orgId, { participants: null, hasFailed: false }),
+  api: {
+    operation: 'conversation-participant-org-users',
+    params: { orgId, conversationId },
+    ok: ['rx-participant-org-users', orgId],
+    fail: ['rx-fail-participant-org-users', orgId],
+    latestOnly: true,
+  },
+}))
+
+onEvent('rx-participant-org-users', ({ state }, orgId, participants) => ({
+  state: withReceipts(state, orgId, { participants }),
+  dispatch: ['rx-org-users-in-org', orgId, participants.map((entry) => entry['org-user'])],
+}))
+
+onEvent('rx-fail-participant-org-users', ({ state }, orgId) => ({
+  state: withReceipts(state, orgId, { hasFailed: true }),
+  dispatch: ['warn', { level: 'warning', message: 'Something went wrong, try again later' }],
+}))

@@ -1,0 +1,26 @@
+// The places on the conversation screen that other features fill. A place that nobody has filled shows nothing.
+import type { ComponentType } from 'react'
+import type { Uuid } from '../../model/schema'
+
+export interface ScreenPartProps {
+  orgId: Uuid
+  conversationId: Uuid
+}
+
+/** From the start of the header's end slot to its end. */
+export const headerControls = ['pollControl', 'shiftSwapControl', 'notificationsControl', 'detailsControl'] as const
+
+/** The prompt stands under the header, except over comments. The panel takes the place of the messages while open. */
+type PartName = (typeof headerControls)[number] | 'pollPrompt' | 'shiftSwapPanel'
+
+const parts: Partial<Record<PartName, ComponentType<ScreenPartProps>>> = {}
+
+/** A control or prompt is drawn for every conversation, and returns null for those that it does not concern. */
+export function defineScreenPart(name: PartName, Part: ComponentType<ScreenPartProps>): void {
+  parts[name] = Part
+}
+
+export function ScreenPart({ name, ...props }: ScreenPartProps & { name: PartName }) {
+  const Part = parts[name]
+  return Part ? <Part {...props} /> : null
+}

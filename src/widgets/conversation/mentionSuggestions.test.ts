@@ -1,0 +1,49 @@
+import { expect, test } from 'vitest'
+import { anId, annId, anOrgUser, aParticipant, benId, chatId, orgId } from '../../../test/support/records'
+import { type Story, startStory } from '../../../test/support/story'
+import { getState } from '../../core/store'
+import { read } from '../../core/subscriptions'
+import { getOrgUserDenorm } from '../../model/people/denorm'
+
+function search(story: Story, searchString: string) {
+  const scope = { entity: 'conversation', orgId, conversationId: chatId } as const
+  story.send('mention-suggestions/search-for-suggestions', {
+    scope,
+    prefix: '@',
+    searchString,
+    sourceStringRange: [0, 3],
+  })
+  return story.take('get-conversation-participants')
+}
+
+const getMentions = () => read('mention-suggestions/suggestions')?.offers?.map(({ mention }) => mention)
+const seat = (participant_id: string, names = {}) =>
+  aParticipant({ participant_id, org_user_denorm: getOrgUserDenorm(anOrgUser(names)) })
+
+test('only the newest search counts, and the user is not offered', () => {
+  const story = startStory()
+  const [older, failing, newest] = [search(story, 'a'), search(story, 'an'), search(story, 'ann')]
+  older.answer([seat(benId)])
+  failing.fail()
+  expect([getMentions(), getState().warnings]).toEqual([undefined, null])
+  newest.answer([seat(annId)])
+  expect(getMentions()).toEqual([])
+})
+
+test('a search that fails or finds nobody is over', () => {
+  const story = startStory()
+  search(story, 'x').answer([])
+  expect(getMentions()).toEqual([])
+  search(story, 'y').fail()
+  expect([getMentions(), getState().warnings?.length]).toEqual([[], 1])
+})
+
+test('each offered stranger can be mentioned at once, even one who shares a name', () => {
+  const story = startStory()
+  const kim = { name: 'Kim Lee', username: null }
+  search(story, 'k').answer([seat(anId(1), kim), seat(anId(2), kim)])
+  story.send('messages/assoc-edit-message', orgId, chatId, { body: getMentions()?.join(' ') ?? '' })
+  expect(getMentions()).toContain('@Kim_Lee')
+  story.send('messages/submit-form', orgId, chatId)
+  expect(story.take('send-message').params.message.body).toBe(`@${anId(1)} @${anId(2)}`)
+})
