@@ -20,6 +20,13 @@ export const DoNotDisturbSpecSchema = record({
 })
 export type DoNotDisturbSpec = Infer<typeof DoNotDisturbSpecSchema>
 
+export const defaultSchedule: DoNotDisturbSpec = {
+  'enabled?': true,
+  'start-hour': 9,
+  'end-hour': 17,
+  days: new Set(['mon', 'tue', 'wed', 'thu', 'fri']),
+}
+
 // Written out, because the org user's schema imports this file: picking from its type would be circular.
 type DndSettings = {
   dnd_flag?: boolean | null | undefined

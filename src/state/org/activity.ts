@@ -1,5 +1,7 @@
 // The activity list, with the entries that the client makes itself for what it failed to send.
 import * as v from 'valibot'
+import { partial, pick } from '../../model/derive'
+import { OrgUserSchema } from '../../model/people/orgUser'
 import {
   boolean,
   closedRecord,
@@ -8,10 +10,11 @@ import {
   instant,
   keyword,
   record,
+  type Schema,
   string,
   uuid,
 } from '../../model/schema'
-import { question, savedAs } from '../spelling'
+import { question, savedAs, unsaved } from '../spelling'
 import { defaultReverseWindowList, windowListOf } from '../windowList/windowList'
 
 export const NotificationFailureSchema = closedRecord({
@@ -27,15 +30,25 @@ export const NotificationFailureSchema = closedRecord({
 })
 export type NotificationFailure = Infer<typeof NotificationFailureSchema>
 
+const AlertSettingsSchema = pick(OrgUserSchema, ['tz', 'dnd_flag', 'dnd_spec', 'snooze_until', 'mute'])
+export type AlertChanges = Partial<Infer<typeof AlertSettingsSchema>>
+
 export const activityBranches = {
   userNotificationsView: closedRecord({
     windowList: windowListOf({ sortKey: instant, item: v.unknown() }),
     failures: v.array(NotificationFailureSchema),
   }),
-  doNotDisturbView: closedRecord({ updated: question(boolean) }),
+  doNotDisturbView: closedRecord({
+    /** The person has changed something in the quiet-hours panel since it appeared. */
+    updated: question(boolean),
+    /** 'again': another save was asked for while one is under way. */
+    saving: unsaved(v.picklist(['idle', 'busy', 'again']), 'idle'),
+    /** The changes that the last save did not carry. Its reply must not undo them. */
+    unsent: unsaved(partial(AlertSettingsSchema) as Schema<AlertChanges>, {}),
+  }),
 }
 
 export const defaultActivityBranches: Fields<typeof activityBranches> = {
   userNotificationsView: { windowList: defaultReverseWindowList, failures: [] },
-  doNotDisturbView: { updated: false },
+  doNotDisturbView: { updated: false, saving: 'idle', unsent: {} },
 }

@@ -1,0 +1,20 @@
+import { expect, test } from 'vitest'
+import { findTimeZone, getStoredName } from './timeZones'
+import { timeZones } from './timeZoneTable'
+
+test.each([
+  ['Europe/London', '(UTC) Dublin, Edinburgh, Lisbon, London'],
+  ['Asia/Calcutta', '(UTC+05:30) Chennai, Kolkata, Mumbai, New Delhi'],
+  ['UTC', '(UTC) Coordinated Universal Time'],
+  ['Asia/Nicosia', '(UTC+02:00) Athens, Bucharest'],
+  ['Europe/Helsinki', '(UTC+02:00) Helsinki, Kyiv, Riga, Sofia, Tallinn, Vilnius'],
+  ['Mars/Olympus', undefined],
+  [null, undefined],
+])('%s is shown as %s', (name, text) => expect(findTimeZone(name)?.text).toBe(text))
+
+test('every row stores a real zone, and is found again by it unless an earlier row stores the same', () => {
+  for (const row of timeZones)
+    expect(() => new Intl.DateTimeFormat('en', { timeZone: getStoredName(row) })).not.toThrow()
+  const shadowed = timeZones.filter((row) => findTimeZone(getStoredName(row)) !== row)
+  expect(shadowed.map(({ text }) => text)).toEqual(['(UTC+02:00) E. Europe'])
+})

@@ -1,0 +1,16 @@
+// Changes to the alert settings in the user's own profile. They show at once, and are saved in a step of their own.
+import type { State } from '../core/store'
+import { withBranch } from '../core/values'
+import type { OrgUser } from '../model/people/orgUser'
+import type { AlertChanges } from './org/activity'
+import { updateSelectedOrgState } from './org/orgState'
+
+export function changeAlertSettings(state: State, change: (profile: OrgUser) => AlertChanges): State {
+  const profile = state.user.orgUsers[state.selectedOrgId ?? '']
+  if (!profile) return state
+  const changes = change(profile)
+  const orgUsers = { ...state.user.orgUsers, [profile.org_id]: { ...profile, ...changes } }
+  return updateSelectedOrgState(withBranch(state, 'user', { orgUsers }), (org) =>
+    withBranch(org, 'doNotDisturbView', { unsent: { ...org.doNotDisturbView.unsent, ...changes } }),
+  )
+}

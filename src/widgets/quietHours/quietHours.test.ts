@@ -1,0 +1,67 @@
+import { expect, test } from 'vitest'
+import { anOrgUser } from '../../../test/support/records'
+import { aSignedInState, type Story, startStory } from '../../../test/support/story'
+import type { AppEvent } from '../../core/events'
+import { getState } from '../../core/store'
+import { read } from '../../core/subscriptions'
+import { withBranch } from '../../core/values'
+import type { OrgUser } from '../../model/people/orgUser'
+
+const events = 'mg-webui.views.manage-notifications'
+const getDays = () => [...(read('auth-org-user-profile')?.dnd_spec?.days ?? [])].join()
+
+function change({ send }: Story, ...event: AppEvent) {
+  send(...event)
+  send('do-not-disturb/save-profile')
+}
+
+function acceptSave({ take }: Story) {
+  const { params, answer } = take('upsert-org-user')
+  answer(anOrgUser(params.orgUser as OrgUser))
+  return params.orgUser
+}
+
+test('selected hours begin as office hours in the zone of the device, and outlast a spell of "never"', () => {
+  const story = startStory(withBranch(aSignedInState(), 'platform', { tz: 'Asia/Calcutta' }))
+  story.send(`${events}/toggle-selected-hours`)
+  story.send(`${events}/set-hour`, 'end-hour', 24)
+  story.send(`${events}/toggle-dnd`, true)
+  expect(read('auth-org-user-profile')).toMatchObject({ dnd_flag: true, dnd_spec: { 'enabled?': false } })
+  change(story, `${events}/toggle-selected-hours`)
+  expect(acceptSave(story)).toMatchObject({
+    tz: 'Asia/Kolkata',
+    dnd_flag: null,
+    dnd_spec: { 'enabled?': true, 'start-hour': 9, 'end-hour': 24 },
+  })
+  expect([getDays(), read('do-not-disturb/dirty?')]).toEqual(['mon,tue,wed,thu,fri', true])
+})
+
+test('changes made during a save are not undone by its reply, and follow in one further save', () => {
+  const story = startStory()
+  change(story, `${events}/toggle-selected-hours`)
+  change(story, `${events}/toggle-day`, 'mon')
+  change(story, `${events}/toggle-day`, 'sat')
+  acceptSave(story)
+  expect(getDays()).toBe('tue,wed,thu,fri,sat')
+  expect(acceptSave(story).dnd_spec?.days).toEqual(new Set(['tue', 'wed', 'thu', 'fri', 'sat']))
+})
+
+test('a schedule without a day is never sent, not even along with another setting', () => {
+  const story = startStory()
+  story.send(`${events}/toggle-selected-hours`)
+  for (const day of ['mon', 'tue', 'wed', 'thu'] as const) story.send(`${events}/toggle-day`, day)
+  change(story, `${events}/toggle-day`, 'fri')
+  expect(() => story.take('upsert-org-user')).toThrow()
+  story.send(`${events}/save-settings`)
+  expect(acceptSave(story)).not.toHaveProperty('dnd_spec')
+  expect(read('auth-org-user-profile')?.dnd_spec?.days).toEqual(new Set())
+})
+
+test('a failed save says so, and its values go with the next one', () => {
+  const story = startStory()
+  change(story, `${events}/toggle-dnd`, true)
+  story.take('upsert-org-user').fail()
+  expect(getState().warnings).toMatchObject([{ message: 'Settings not saved. Try again later.' }])
+  change(story, `${events}/set-timezone`, 'Europe/Berlin')
+  expect(acceptSave(story)).toMatchObject({ dnd_flag: true, tz: 'Europe/Berlin' })
+})

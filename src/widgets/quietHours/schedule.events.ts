@@ -1,0 +1,65 @@
+// Choosing when to be alerted: always, never, or in selected hours.
+import { type Outcome, onEvent } from '../../core/events'
+import type { State } from '../../core/store'
+import { withBranch } from '../../core/values'
+import { type DoNotDisturbSpec, defaultSchedule, type Weekday } from '../../model/people/doNotDisturb'
+import type { OrgUser } from '../../model/people/orgUser'
+import { getTableName } from '../../model/people/timeZones'
+import { changeAlertSettings } from '../../state/alertSettings'
+import type { AlertChanges } from '../../state/org/activity'
+import { updateSelectedOrgState } from '../../state/org/orgState'
+
+declare module '../../core/events' {
+  interface Events {
+    /** True is "never", false is "always". */
+    'mg-webui.views.manage-notifications/toggle-dnd': [isNever: boolean]
+    'mg-webui.views.manage-notifications/toggle-selected-hours': []
+    'mg-webui.views.manage-notifications/toggle-day': [day: Weekday]
+    'mg-webui.views.manage-notifications/set-hour': [which: 'start-hour' | 'end-hour', hour: number]
+    'mg-webui.views.manage-notifications/set-timezone': [name: string]
+    'do-not-disturb/cleanup': []
+  }
+}
+
+function markUpdated(state: State, updated: boolean): State {
+  return updateSelectedOrgState(state, (org) => withBranch(org, 'doNotDisturbView', { updated }))
+}
+
+function choose(state: State, change: (profile: OrgUser) => AlertChanges): Outcome {
+  return { state: markUpdated(changeAlertSettings(state, change), true) }
+}
+
+const getSchedule = ({ dnd_spec }: OrgUser) => dnd_spec ?? defaultSchedule
+
+function changeSchedule(profile: OrgUser, fields: Partial<DoNotDisturbSpec>): AlertChanges {
+  return { dnd_spec: { ...getSchedule(profile), ...fields } }
+}
+
+// The schedule is only switched off, so that its hours and days are back when it is chosen again.
+onEvent('mg-webui.views.manage-notifications/toggle-dnd', ({ state }, isNever) =>
+  choose(state, (profile) => ({ ...changeSchedule(profile, { 'enabled?': false }), dnd_flag: isNever })),
+)
+
+onEvent('mg-webui.views.manage-notifications/toggle-selected-hours', ({ state }) =>
+  choose(state, (profile) => ({
+    ...changeSchedule(profile, { 'enabled?': true }),
+    dnd_flag: null,
+    tz: profile.tz ?? (state.platform.tz && getTableName(state.platform.tz)),
+  })),
+)
+
+onEvent('mg-webui.views.manage-notifications/toggle-day', ({ state }, day) =>
+  choose(state, (profile) => {
+    const days = new Set(getSchedule(profile).days)
+    if (!days.delete(day)) days.add(day)
+    return changeSchedule(profile, { days })
+  }),
+)
+
+onEvent('mg-webui.views.manage-notifications/set-hour', ({ state }, which, hour) =>
+  choose(state, (profile) => changeSchedule(profile, { [which]: hour })),
+)
+
+onEvent('mg-webui.views.manage-notifications/set-timezone', ({ state }, tz) => choose(state, () => ({ tz })))
+
+onEvent('do-not-disturb/cleanup', ({ state }) => ({ state: markUpdated(state, false) }))
