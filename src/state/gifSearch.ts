@@ -1,15 +1,16 @@
 // The search for a GIF to attach.
 import * as v from 'valibot'
-import { GifPaginationSchema } from '../model/files/gifs'
-import { anyMap, closedRecord, type Infer, integer, record, string } from '../model/schema'
+import { GifPaginationSchema, GifSchema } from '../model/files/gifs'
+import { closedRecord, type Infer, integer, record, string } from '../model/schema'
 import { defaultWindowList, windowListOf } from './windowList/windowList'
 
 export const GifSearchSchema = closedRecord({
   queryId: v.optional(string),
   query: v.nullable(string),
-  selectedItem: v.optional(anyMap),
+  selectedItem: v.optional(GifSchema),
   results: record({
-    windowList: windowListOf({ id: string, sortKey: integer, item: v.unknown() }, { query: v.unknown() }),
+    windowList: windowListOf({ id: string, sortKey: integer, item: GifSchema }, { query: v.unknown() }),
+    /** Saved files have the key. Here the list itself knows where the results end. */
     pagination: v.nullable(GifPaginationSchema),
   }),
 })
@@ -17,4 +18,9 @@ export const GifSearchSchema = closedRecord({
 export const defaultGifSearch: Infer<typeof GifSearchSchema> = {
   query: null,
   results: { windowList: defaultWindowList, pagination: null },
+}
+
+/** One or two letters are not searched for. No text at all stands for the trending GIFs. */
+export function isTooShort(query: string | null): boolean {
+  return query !== null && query.length < 3
 }

@@ -3,6 +3,7 @@ import { useEffect, useRef, useState } from 'react'
 import { findGifUrl, type GifFormat } from '../../model/files/gifs'
 import { Icon } from '../../ui/Icon'
 import { UploadedImage } from './UploadedImage'
+import './media.css'
 
 export function GifVideo({ id, format, isPaused }: { id: string; format: GifFormat; isPaused: boolean }) {
   const ref = useRef<HTMLVideoElement>(null)

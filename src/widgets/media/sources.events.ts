@@ -44,8 +44,10 @@ onEvent('uploads/show-sources', ({ state }, target, sources) => {
     action: chooseFiles,
   }
   const items: MenuItems = [
+    sources.gifs && { label: labels.addGiphy, action: ['giphy/show-search', target] },
     ...(isPhone ? getPhoneItems(target) : [browserItem]),
     sources.documents && { label: labels.chooseDocumentFile, action: ['uploads/choose-files', target, 'documents'] },
+    sources.myUploads && { label: labels.myUploads, action: ['my-uploads/show-selection', target] },
     cancelItem,
   ]
   return { dispatch: ['new-context-menu/show', items] }

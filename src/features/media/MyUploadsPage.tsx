@@ -1,0 +1,79 @@
+// The user's earlier uploads: as a page of the side menu, and with boxes to tick for attaching them.
+import type { ComponentType, ReactNode } from 'react'
+import { dispatch } from '../../core/events'
+import { useSubscription } from '../../core/useSubscription'
+import type { ListedUpload } from '../../model/files/fileUpload'
+import { Button } from '../../ui/Button'
+import { classNames } from '../../ui/classNames'
+import { DayLabel } from '../../ui/DayLabel'
+import { CheckBox } from '../../ui/fields/CheckBox'
+import { SettingLabel } from '../../ui/SettingsRow'
+import { TitleNavHeader } from '../../widgets/frames/NavHeader'
+import { SlideNavPage, TopNavPage } from '../../widgets/frames/PageFrame'
+import { MediaThumbnail } from '../../widgets/media/MediaThumbnail'
+import { type RowProps, WindowList } from '../../widgets/windowList/WindowList'
+import './media.css'
+
+type UploadRowProps = RowProps<ListedUpload>
+
+export function MyUploadsPage() {
+  return (
+    <TopNavPage title="My Uploads">
+      <UploadList Row={UploadRow} />
+    </TopNavPage>
+  )
+}
+
+export function SelectUploadsPage() {
+  const hasSelection = useSubscription('my-uploads/selected-paths').length > 0
+  // It leads back also when nothing is selected.
+  const proceed = (
+    <Button look="text" className={classNames(!hasSelection && 'disabled')} onTap={() => dispatch('pop-view')}>
+      continue
+    </Button>
+  )
+  return (
+    <SlideNavPage header={<TitleNavHeader title="My Uploads" control={proceed} />}>
+      <UploadList Row={SelectableRow} />
+    </SlideNavPage>
+  )
+}
+
+function UploadList({ Row }: { Row: ComponentType<UploadRowProps> }) {
+  const orgId = useSubscription('selected-org-id')
+  if (!orgId) return <section />
+  return <WindowList key={orgId} address={['uploads', orgId]} id="my-uploads" Row={Row} empty="No uploads yet" />
+}
+
+function UploadRow({ item }: UploadRowProps) {
+  return (
+    <UploadItem upload={item}>
+      <div className="choice">
+        <SettingLabel {...describe(item)} />
+      </div>
+    </UploadItem>
+  )
+}
+
+function SelectableRow({ item }: UploadRowProps) {
+  const isSelected = useSubscription('my-uploads/selected-paths').includes(item.media_ref.path)
+  const onChange = (isTicked: boolean) => dispatch('my-uploads/select-media', item, isTicked)
+  return (
+    <UploadItem upload={item}>
+      <CheckBox {...describe(item)} checked={isSelected} onChange={onChange} />
+    </UploadItem>
+  )
+}
+
+function describe({ file_name, updated_at }: ListedUpload) {
+  return { label: <span dir="auto">{file_name}</span>, hint: <DayLabel time={updated_at} /> }
+}
+
+function UploadItem({ upload, children }: { upload: ListedUpload; children: ReactNode }) {
+  return (
+    <li className="my-upload" data-id={upload.upload_id}>
+      <MediaThumbnail media={upload.media_ref} />
+      {children}
+    </li>
+  )
+}
