@@ -57,7 +57,7 @@ export function describeAddress(address: string): string {
   }
 }
 
-function toFullAddress(address: string): string {
+export function toFullAddress(address: string): string {
   if (address.startsWith('/')) return new URL(address, location.href).href
   return address.includes(':') ? address : `http://${address}`
 }

@@ -56,7 +56,8 @@ onEvent('my-uploads/select-media', ({ state }, { media_ref, updated_at }, isSele
 onEvent('my-uploads/org-user-file-uploads', ({ state }, orgId, { point, from, fetchNumber }) => {
   const userId = state.user.authUser?.id
   if (!userId) return undefined
-  const cursor = from && (point === 'start' ? { after: from[1] } : { before: from[1] })
+  const edgeId = from?.[1] ?? undefined
+  const cursor = point === 'start' ? { after: edgeId } : { before: edgeId }
   return {
     api: {
       operation: 'get-org-user-file-uploads',

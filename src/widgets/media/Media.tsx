@@ -6,6 +6,7 @@ import { findAspectRatio, findUploadTime, type MediaRef } from '../../model/conv
 import { classNames } from '../../ui/classNames'
 import { Icon } from '../../ui/Icon'
 import { Link } from '../../ui/Link'
+import { DownloadCancelControl } from './DownloadCancelControl'
 import { FileLink } from './FileLink'
 import { UploadedImage } from './UploadedImage'
 import { VideoPlayer } from './VideoPlayer'
@@ -37,6 +38,7 @@ export function Media({ refs, postedAt, onMenu }: Props) {
     <div className={classNames('media', isCarousel && 'media-carousel')}>
       <div className="media-item active" style={style}>
         <Item key={media.path} media={media} postedAt={findUploadTime(media) ?? postedAt} />
+        {media.type === 'image' && <DownloadCancelControl path={media.path} />}
         {onMenu && (
           <Link className="icon-button media-menu" aria-label="Actions" onTap={onMenu}>
             <Icon name="more_vert" />

@@ -1,5 +1,5 @@
-// Where a file comes from: the menu behind the picture button, the browser's file chooser and the phone's camera.
-import { type AppEvent, onEvent } from '../../core/events'
+// Where a file comes from: the menu behind the picture button, and the browser's file chooser.
+import { type AppEvent, type Inputs, onEvent } from '../../core/events'
 import { documentTypes, imageTypes, videoTypes } from '../../model/files/mediaTypes'
 import { holdsOnePicture, type UploadTarget } from '../../state/uploadTargets'
 import { contextMenuLabels as labels } from '../contextMenu/labels'
@@ -19,23 +19,27 @@ declare module '../../core/events' {
   interface Events {
     'uploads/show-sources': [target: UploadTarget, sources: Sources]
     'uploads/choose-files': [target: UploadTarget, kind: keyof typeof acceptedTypes]
-    'camera/take-picture': [target: UploadTarget]
-    'camera/choose-picture': [target: UploadTarget]
-    'camera/device-upload-pic': [target: UploadTarget, fileUrl: string]
   }
 }
 
-const noPicture = ['warn', { level: 'info', message: 'No picture!' }] satisfies AppEvent
-
-function getPhoneItems(target: UploadTarget): MenuItems {
+function getPhoneItems({ systemNeededForCapture }: Inputs, target: UploadTarget, { videos }: Sources): MenuItems {
+  const note = systemNeededForCapture ? ` (Requires ${systemNeededForCapture})` : ''
   return [
     { label: labels.takePicture, action: ['camera/take-picture', target] },
-    { label: labels.choosePicFromLibrary, action: ['camera/choose-picture', target] },
+    videos && {
+      label: { ...labels.captureVideo, text: labels.captureVideo.text + note },
+      action: ['media/capture-video', target],
+      disabled: systemNeededForCapture !== undefined,
+    },
+    holdsOnePicture(target)
+      ? { label: labels.choosePicFromLibrary, action: ['camera/choose-picture', target] }
+      : { label: labels.choosePicsFromLibrary, action: ['multi-image-upload/choose-pictures', target] },
+    videos && { label: labels.chooseVideoFromLibrary, action: ['camera/choose-video', target] },
   ]
 }
 
-onEvent('uploads/show-sources', ({ state }, target, sources) => {
-  const isPhone = state.platform.id !== 'browser' && state.platform.id !== 'iframe'
+onEvent('uploads/show-sources', (inputs, target, sources) => {
+  const isPhone = inputs.state.platform.id !== 'browser' && inputs.state.platform.id !== 'iframe'
   const chooseFiles: AppEvent = ['uploads/choose-files', target, sources.videos ? 'media' : 'pictures']
   if (!isPhone && !sources.documents && !sources.gifs && !sources.myUploads) return { dispatch: chooseFiles }
 
@@ -45,7 +49,7 @@ onEvent('uploads/show-sources', ({ state }, target, sources) => {
   }
   const items: MenuItems = [
     sources.gifs && { label: labels.addGiphy, action: ['giphy/show-search', target] },
-    ...(isPhone ? getPhoneItems(target) : [browserItem]),
+    ...(isPhone ? getPhoneItems(inputs, target, sources) : [browserItem]),
     sources.documents && { label: labels.chooseDocumentFile, action: ['uploads/choose-files', target, 'documents'] },
     sources.myUploads && { label: labels.myUploads, action: ['my-uploads/show-selection', target] },
     cancelItem,
@@ -59,16 +63,4 @@ onEvent('uploads/choose-files', (_, target, kind) => ({
     multiple: !holdsOnePicture(target),
     ok: ['uploads/files-chosen', target],
   },
-}))
-
-onEvent('camera/take-picture', (_, target) => ({
-  openCamera: { source: 'camera', media: 'picture', ok: ['camera/device-upload-pic', target], fail: noPicture },
-}))
-
-onEvent('camera/choose-picture', (_, target) => ({
-  openCamera: { source: 'library', media: 'picture', ok: ['camera/device-upload-pic', target], fail: noPicture },
-}))
-
-onEvent('camera/device-upload-pic', ({ newId }, target, fileUrl) => ({
-  dispatch: ['uploads/add', target, newId(), { fileUrl, contentType: 'image/jpeg' }],
 }))

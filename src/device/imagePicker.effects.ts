@@ -1,0 +1,33 @@
+// The phone's picker for several pictures from its library.
+import { onEffect } from '../core/events'
+import type { LibraryImage } from '../state/org/uploads'
+import { getFacility } from './bridge'
+import { readDataUrl } from './files'
+import { callBridge, type DeviceRoute, routeOutcome } from './outcome'
+import { ensureReadStoragePermission } from './permissions'
+
+/** A width and height of 0 keep the picture's size. */
+const pickerOptions = { width: 0, height: 0, quality: 75 }
+
+declare module './bridge' {
+  interface Bridge {
+    imagePicker: { getPictures(ok: OnSuccess<string[]>, fail: OnFailure, options: typeof pickerOptions): void }
+  }
+}
+
+declare module '../core/events' {
+  interface Effects {
+    /** Each picture comes with its content as a data URL, because the page cannot show the phone's files. */
+    pickLibraryImages: DeviceRoute<LibraryImage[]>
+  }
+}
+
+onEffect('pickLibraryImages', (route) =>
+  routeOutcome(route, async () => {
+    await ensureReadStoragePermission()
+    const fileUrls = await callBridge<string[]>('The picker gave no pictures', (ok, fail) =>
+      getFacility('imagePicker').getPictures(ok, fail, pickerOptions),
+    )
+    return Promise.all(fileUrls.map(async (fileUrl) => ({ fileUrl, dataUrl: await readDataUrl(fileUrl) })))
+  }),
+)
