@@ -18,6 +18,8 @@ export async function answerWithPage(request: IncomingMessage, readPage: PageRea
   const host = readHost(request)
   const content = withSettings(await readPage(), {
     'api-url': `http://${host}`,
+    'giphy-media-url': `http://${host}`,
+    'web-app-url': `http://${host}`,
     'embedding-origin': getOtherOrigin(host),
   })
   return compress(request, { status: 200, type: 'text/html; charset=utf-8', content })

@@ -1,6 +1,7 @@
-// The sample GIFs, which are found by the words of their slug.
+// The sample GIFs, which are found by the words of their slug. Only "ahoy" has a video; the others show their still.
 import type { Gif } from '../../src/model/files/gifs'
 import type { StoredFile } from '../data'
+import { clip } from './media'
 import { drawing } from './pictures'
 
 const slugs = [
@@ -13,6 +14,27 @@ const slugs = [
   'coffee-time',
   'yes',
   'no-way',
+  'on-my-way',
+  'all-aboard',
+  'land-ho',
+  'full-steam',
+  'lunch-break',
+  'see-you',
+  'welcome',
+  'sorry',
+  'wow',
+  'hooray',
+  'goodnight',
+  'weekend',
+  'busy',
+  'help',
+  'cheers',
+  'brrr',
+  'rough-sea',
+  'calm-down',
+  'almost-there',
+  'not-again',
+  'bravo',
 ]
 const [width, height] = [200, 150]
 
@@ -24,16 +46,21 @@ export const gifs: Gif[] = slugs.map((slug) => {
 })
 
 export function createGifFiles(): [path: string, file: StoredFile][] {
-  return slugs.flatMap((slug, i) => {
+  const stills = slugs.flatMap((slug, i) => {
     const content = drawing(
       width,
       height,
       `<path fill="hsl(${i * 40} 55% 38%)" d="M0 0h${width}v${height}H0z"/>
-      <text x="50%" y="55%" fill="#fff" font-family="sans-serif" font-size="24" text-anchor="middle">${slug.replace('-', ' ')}</text>`,
+      <text x="50%" y="55%" fill="#fff" font-family="sans-serif" font-size="24" text-anchor="middle">${slug.replaceAll('-', ' ')}</text>`,
     )
     return [100, 200].map((size): [string, StoredFile] => [
       getStillPath(slug, size),
       { type: 'image/svg+xml', content },
     ])
   })
+  const videos = ['giphy', 'giphy-preview', '200w'].map((name): [string, StoredFile] => [
+    `/media/ahoy/${name}.mp4`,
+    clip,
+  ])
+  return [...stills, ...videos]
 }

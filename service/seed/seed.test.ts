@@ -69,10 +69,10 @@ test.each(['ann', 'ben', 'cara', 'dan'] as const)(
       }
     }
 
-    const pictures = new Set(JSON.stringify(records).match(/\/files\/[\w.]+/g))
+    const pictures = new Set(JSON.stringify(records).match(/\/files\/[\w.-]+/g))
     expect(pictures.size).toBeGreaterThan(5)
     for (const picture of pictures) {
-      expect((await fetch(`${getUrl()}${picture}`)).headers.get('content-type')).toBe('image/svg+xml')
+      expect((await fetch(`${getUrl()}${picture}`)).headers.get('content-type')).toMatch(/svg|mp4|pdf/)
     }
   },
 )

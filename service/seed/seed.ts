@@ -13,6 +13,7 @@ import { addDirectory } from './directory'
 import { createGifFiles, gifs } from './gifs'
 import { chatIds, fixedId, orgIds, type Person, timelineIds, userIds } from './ids'
 import { themeFiles } from './looks'
+import { addMedia } from './media'
 import { type Post, posts } from './news'
 import { createGroups, createOrgs, createOrgUsers, getStaffOf } from './people'
 import { createPictureFiles, getPicturePath, type Picture } from './pictures'
@@ -47,6 +48,7 @@ export function createSeed(start: Date, password: string): Data {
   refreshHierarchy(data)
   for (const chat of chats) addChat(data, chat, start)
   for (const [i, post] of posts.entries()) addPost(data, fixedId('post', i + 1), post, start)
+  addMedia(data, start)
   refreshTimelines(data)
   addActivity(data, start)
   return data

@@ -3,7 +3,7 @@ import { md5 } from '@noble/hashes/legacy.js'
 import { bytesToHex, utf8ToBytes } from '@noble/hashes/utils.js'
 import { onEffect, provideInput } from '../core/events'
 import { findFacility, getFacility } from './bridge'
-import { type FileEntry, getFileEntry } from './files'
+import { getAreaUrl } from './files'
 import { toFullAddress } from './links.effects'
 import { callBridge, type DeviceRoute, routeOutcome } from './outcome'
 
@@ -26,32 +26,24 @@ declare module '../core/events' {
   }
 }
 
-const downloads = new Map<string, AbortController>()
+const transfers = new Map<string, { abort(): void }>()
 
-/** A URL always has the same file, which each download overwrites. Rejects where the device cannot download. */
-export async function downloadToTempFile(url: string): Promise<FileEntry> {
-  const download = new AbortController()
-  downloads.set(url, download)
-  try {
-    const file = await getFileEntry('temp', bytesToHex(md5(utf8ToBytes(url))), { create: true })
-    download.signal.throwIfAborted()
-    await callBridge<unknown>('download failed', (ok, fail) => {
-      const transfer = getFacility('fileTransfer').download(toFullAddress(url), file.toURL(), ok, fail)
-      download.signal.addEventListener('abort', () => transfer.abort())
-    })
-    return file
-  } finally {
-    if (downloads.get(url) === download) downloads.delete(url)
-  }
+/** Gives the file's URL. Each download of an address overwrites the same file. Rejects where the device has no files. */
+export async function downloadToTempFile(url: string): Promise<string> {
+  const fileUrl = getAreaUrl('temp', bytesToHex(md5(utf8ToBytes(url))))
+  await callBridge<unknown>('download failed', (ok, fail) => {
+    transfers.set(url, getFacility('fileTransfer').download(toFullAddress(url), fileUrl, ok, fail))
+  }).finally(() => transfers.delete(url))
+  return fileUrl
 }
 
 provideInput('hasPhotoViewer', () => !!findFacility('photoViewer') && !!findFacility('fileTransfer'))
 
 onEffect('showInPhotoViewer', ({ url, ...route }) =>
   routeOutcome(route, async () => {
-    const file = await downloadToTempFile(url)
-    getFacility('photoViewer').show(file.toURL(), '', viewerOptions)
+    const fileUrl = await downloadToTempFile(url)
+    getFacility('photoViewer').show(fileUrl, '', viewerOptions)
   }),
 )
 
-onEffect('abortDownload', (url) => downloads.get(url)?.abort())
+onEffect('abortDownload', (url) => transfers.get(url)?.abort())

@@ -85,7 +85,7 @@ async function transcodeAndThumbnail(fileUri: string): Promise<UploadSource> {
   const thumbnail = await callBridge<string>('No thumbnail was made', (ok, fail) =>
     getFacility('videoEditor').createThumbnail(ok, fail, options),
   )
-  return { fileUrl, contentType, thumbnailUrl: (await readDataUrl(thumbnail)) ?? videoThumbnailMarker }
+  return { fileUrl, contentType, thumbnailUrl: await readDataUrl(thumbnail) }
 }
 
 function transcode(fileUri: string): Promise<string> {

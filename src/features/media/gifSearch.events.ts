@@ -93,5 +93,7 @@ onEvent('giphy/select', ({ state }, gif) => ({
 onEvent('giphy/add-gif-to-message', ({ state }) => {
   const gif = state.giphySearch.selectedItem
   const target = findSelectedOrgState(state)?.fileUploads.pickingFor
-  return gif && [target && { dispatch: ['uploads/attach', target, toGifRef(gif)] }, { dispatch: ['giphy/close-search'] }]
+  return (
+    gif && [target && { dispatch: ['uploads/attach', target, toGifRef(gif)] }, { dispatch: ['giphy/close-search'] }]
+  )
 })

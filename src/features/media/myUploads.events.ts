@@ -36,7 +36,11 @@ defineList('uploads', {
   ask: ([, orgId], fetch) => ['my-uploads/org-user-file-uploads', orgId, fetch],
 })
 
-const fetchNewest = (orgId: Uuid): AppEvent => ['winlist/fetch', ['uploads', orgId], { point: 'replace', supersede: true }]
+const fetchNewest = (orgId: Uuid): AppEvent => [
+  'winlist/fetch',
+  ['uploads', orgId],
+  { point: 'replace', supersede: true },
+]
 
 onEvent('my-uploads/show', ({ state: { selectedOrgId } }) =>
   selectedOrgId ? { dispatchAll: [fetchNewest(selectedOrgId), ['set-view', 'show-my-uploads-view']] } : undefined,

@@ -2,5 +2,9 @@
 import { getFacilityPath } from '../../../src/device/bridge'
 import { basics } from './basics'
 import { files } from './files'
+import { media } from './media'
 
-export const facilities = [...basics, files].map((facility) => ({ ...facility, path: getFacilityPath(facility.name) }))
+export const facilities = [...basics, ...media, files].map((facility) => ({
+  ...facility,
+  path: getFacilityPath(facility.name),
+}))

@@ -1,0 +1,167 @@
+import { randomUUID } from 'node:crypto'
+import { expect, type Route } from '@playwright/test'
+import { chatIds, orgIds } from '../../service/seed/ids'
+import { drawing } from '../../service/seed/pictures'
+import { printMediaRef } from '../../src/model/conversations/mediaRef'
+import { pictureDataUrl } from '../support/device/media'
+import { type Person, test } from '../support/journey'
+import { signInAs } from '../support/standIn'
+
+const png = Buffer.from(pictureDataUrl.split(',')[1] ?? '', 'base64')
+const aPicture = (name: string) => ({ name, mimeType: 'image/png', buffer: png })
+
+async function pick({ page }: Person, source: string) {
+  await page.getByRole('button', { name: 'Add a picture' }).click()
+  await page.getByRole('dialog').getByRole('button', { name: source }).click()
+}
+
+async function attach(person: Person, source: string, files: ReturnType<typeof aPicture>[]) {
+  const chooser = person.page.waitForEvent('filechooser')
+  await pick(person, source)
+  await (await chooser).setFiles(files)
+}
+
+const getThumbnails = ({ page }: Person) => page.locator('.thumbnails .thumbnail')
+
+async function send(person: Person, text: string) {
+  await person.composer.fill(text)
+  await person.page.getByRole('button', { name: 'Send', exact: true }).click()
+}
+
+async function expectPictures(person: Person, text: string, count: number) {
+  const message = person.message(text)
+  const sources = new Set()
+  for (let n = 1; n <= count; n++) {
+    const dot = message.getByRole('link', { name: `${n} of ` })
+    await dot.click()
+    await expect(dot).toHaveAttribute('aria-current', 'true')
+    await expect(message.getByAltText('Picture')).toHaveJSProperty('naturalWidth', 1)
+    sources.add(await message.getByAltText('Picture').getAttribute('src'))
+  }
+  expect(sources.size).toBe(count)
+}
+
+test('two pictures and a document reach Ben, and an infected file is refused without costing the text', async ({
+  visit,
+}) => {
+  const [ann, ben] = await Promise.all([visit('ann'), visit('ben')])
+  await ann.open('Ben')
+  await ben.open('Ann')
+  await ann.composer.fill('The damage')
+  await attach(ann, 'Choose picture or video file', [aPicture('infected.png')])
+  await expect(ann.page.getByText('Upload failed: virus-detected')).toBeVisible()
+  await expect(getThumbnails(ann)).toHaveCount(0)
+  await expect(ann.composer).toHaveValue('The damage')
+
+  await attach(ann, 'Choose picture or video file', [aPicture('bow.png'), aPicture('stern.png')])
+  await attach(ann, 'Choose PDF', [{ name: 'report.pdf', mimeType: 'application/pdf', buffer: Buffer.from('%PDF') }])
+  await expect(getThumbnails(ann)).toHaveCount(3)
+  await send(ann, 'The damage')
+  await expect(getThumbnails(ann)).toHaveCount(0)
+
+  await expectPictures(ben, 'The damage', 2)
+  await ben.message('The damage').getByRole('link', { name: 'Next' }).click()
+  await expect(ben.message('The damage').getByRole('link', { name: 'Document' })).toHaveAttribute('href', /\.pdf$/)
+})
+
+test('a GIF is found, sent and played, and its message without a text can be deleted', async ({ visit }) => {
+  const ann = await visit('ann')
+  await ann.open('Ben')
+  await pick(ann, 'GIPHY')
+  const field = ann.page.getByPlaceholder('Search Giphy')
+  await expect(ann.page.getByRole('button', { name: 'thank you' })).toBeVisible()
+  await field.fill('zebra')
+  await expect(ann.page.getByText('No GIF found')).toBeVisible()
+  await field.fill('ahoy')
+  await ann.page.getByRole('button', { name: 'ahoy' }).click()
+  await ann.page.getByRole('button', { name: 'continue' }).click()
+  await send(ann, '')
+
+  const message = ann.page.locator('.type-message[data-id]', { has: ann.page.locator('video') })
+  await expect.poll(() => message.locator('video').evaluate((video: HTMLVideoElement) => video.played.length)).toBe(1)
+  await message.getByRole('link', { name: 'Actions' }).click()
+  await ann.page.getByRole('dialog').getByRole('button', { name: 'Delete' }).click()
+  await expect(message).toHaveCount(0)
+})
+
+test('an earlier upload from the second page is attached to one draft only', async ({ visit }) => {
+  const ann = await visit('ann')
+  await ann.open('Ben')
+  await pick(ann, 'My Uploads')
+  await ann.page.getByRole('checkbox', { name: 'pink-umbrella' }).check()
+  await ann.page.getByRole('checkbox', { name: 'navy-umbrella' }).check()
+  await ann.page.getByRole('checkbox', { name: 'pink-umbrella' }).uncheck()
+  await ann.page.getByRole('button', { name: 'continue' }).click()
+  await expect(getThumbnails(ann).locator('img')).toHaveAttribute('src', /navy-umbrella/)
+
+  await ann.goBack()
+  await ann.open('Cara')
+  await expect(getThumbnails(ann)).toHaveCount(0)
+})
+
+test('a picture that loads late moves nothing, and one far off screen is not loaded', async ({ visit, url }) => {
+  const cara = await signInAs(url, 'cara')
+  const post = (body: string, path?: string) =>
+    cara.request('POST', `orgs/${orgIds.ferries}/conversations/${chatIds.annAndCara}/messages`, {
+      client_id: randomUUID(),
+      body,
+      media_ref: path ? [printMediaRef({ type: 'image', path })] : [],
+    })
+  // The conversation opens at the first of these unread messages.
+  await post('Just above', '/files/late.png')
+  await post('Being read')
+  for (let i = 0; i < 3; i++) await post('A long line\n'.repeat(80))
+  await post('Far below', '/files/far.png')
+
+  const ann = await visit('ann')
+  const held: Route[] = []
+  await ann.page.route(/\/files\/(far|late)\.png/, (route) => void held.push(route))
+  await ann.open('Cara')
+  await expect(ann.message('Being read')).toBeInViewport()
+  await expect(ann.message('Far below')).toBeAttached()
+  await expect.poll(() => held.length).toBeGreaterThan(0)
+  const measure = () => Promise.all(['Just above', 'Being read'].map((text) => ann.message(text).boundingBox()))
+  const before = await measure()
+
+  await held[0]?.fulfill({ contentType: 'image/svg+xml', body: drawing(100, 900, '') })
+  await expect(ann.message('Just above').getByAltText('Picture')).toHaveJSProperty('naturalHeight', 900)
+  expect(await measure()).toEqual(before)
+  expect(held.map((route) => route.request().url())).toEqual([`${url}/files/late.png`])
+})
+
+test('on a phone, a camera picture, a library picture and a recording go out, and a picture opens in the viewer', async ({
+  visit,
+}) => {
+  const [camera, library, video] = ['file:///camera/1.jpg', 'file:///library/2.jpg', 'file:///camera/3.mov']
+  const files = { [camera]: pictureDataUrl, [library]: pictureDataUrl, [video]: 'a film' }
+  const [ann, ben] = await Promise.all([visit('ann', { phone: { files } }), visit('ben')])
+  await ann.open('Ben')
+  await ben.open('Ann')
+  await pick(ann, 'Take picture')
+  await expect(ann.page.getByText('No picture!')).toBeVisible()
+
+  const sources = { 'Take picture': camera, 'Choose pictures from library': library }
+  for (const [index, [source, file]] of Object.entries(sources).entries()) {
+    await ann.phone.set({ picks: [file] })
+    await pick(ann, source)
+    await expect(getThumbnails(ann)).toHaveCount(index + 1)
+  }
+  await send(ann, 'From the quay')
+  await expectPictures(ben, 'From the quay', 2)
+
+  await ann.phone.set({ picks: [video] })
+  await pick(ann, 'Capture video')
+  await expect(getThumbnails(ann).getByAltText('Video')).toBeVisible()
+  await send(ann, 'Casting off')
+  await expect(ben.message('Casting off').getByRole('link', { name: 'Video link' })).toHaveAttribute('href', /\.mp4$/)
+
+  const picture = ann.message('From the quay').getByAltText('Picture')
+  await ann.phone.set({ slow: { fileTransfer: 60_000 } })
+  await picture.click()
+  await ann.page.getByRole('button', { name: 'Cancel' }).click()
+  await ann.phone.set({ slow: {} })
+  await picture.click()
+  await expect
+    .poll(() => ann.phone.calls('photoViewer'))
+    .toEqual([['show', expect.stringMatching(/temp\/[\da-f]{32}$/), '', expect.anything()]])
+})
