@@ -1,7 +1,7 @@
 // The browser's file chooser. Events carry only an id for each chosen file; the file waits here for its upload.
 import { dispatch, fill, onEffect, type Template } from '../core/events'
 import { newUuid } from '../core/ids'
-import type { MimeType } from '../model/files/mediaTypes'
+import { getAcceptedTypes, type MimeType } from '../model/files/mediaTypes'
 import type { Uuid } from '../model/schema'
 
 export interface ChosenFile {
@@ -33,7 +33,7 @@ function keep(file: File): ChosenFile {
 
 onEffect('chooseFiles', ({ accept, multiple = false, ok }) => {
   const input = document.createElement('input')
-  Object.assign(input, { type: 'file', name: 'file', accept: accept.join(), multiple, hidden: true })
+  Object.assign(input, { type: 'file', name: 'file', accept: getAcceptedTypes(accept), multiple, hidden: true })
   input.addEventListener('change', () => {
     if (input.files?.length) dispatch(...fill(ok, [...input.files].map(keep)))
   })

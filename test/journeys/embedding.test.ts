@@ -52,3 +52,15 @@ for (const origin of ['', '*', 'https://intranet.example.org']) {
     await expect(page.locator('#heard li')).toHaveCount(0)
   })
 }
+
+test('a picture in the frame offers the full app, which opens signed in', async ({ visit, url }) => {
+  const { page } = await visit()
+  const frame = await writeLinkInFrame(page, url)
+  await frame.getByRole('button', { name: 'Add a picture' }).click()
+  await frame.getByRole('button', { name: 'My Uploads' }).click()
+  await frame.getByRole('link', { name: 'Picture' }).first().click()
+  await frame.getByRole('button', { name: 'Upgrade' }).click()
+  await expect(page.locator('#heard li').last()).toHaveText(RegExp(`^tolvar/open-url ${url}/m\\.html\\?token=.`))
+  await frame.getByRole('button', { name: 'Close' }).click()
+  await expect(frame.getByRole('heading', { name: 'My Uploads' })).toBeVisible()
+})

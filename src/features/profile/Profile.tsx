@@ -13,6 +13,7 @@ import { ExternalLink } from '../../ui/ExternalLink'
 import { Icon } from '../../ui/Icon'
 import { Link } from '../../ui/Link'
 import { Markup } from '../../widgets/markup/Markup'
+import { DownloadCancelControl } from '../../widgets/media/DownloadCancelControl'
 import { Picture } from '../../widgets/media/Picture'
 import type { PersonActionId } from '../../widgets/people/actions.subscriptions'
 import { LastSeen } from '../../widgets/people/LastSeen'
@@ -82,9 +83,12 @@ function LargePicture({ path }: { path: string | null | undefined }) {
   const picture = <Picture path={path} icon="person" isLarge />
   if (!path) return picture
   return (
-    <Link aria-label="Show the picture" onTap={() => dispatch('uploaded-pic-tapped', path)}>
-      {picture}
-    </Link>
+    <div className="profile-picture">
+      <Link aria-label="Show the picture" onTap={() => dispatch('uploaded-pic-tapped', path)}>
+        {picture}
+      </Link>
+      <DownloadCancelControl path={path} />
+    </div>
   )
 }
 
