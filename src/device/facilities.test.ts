@@ -85,12 +85,15 @@ describe('links', () => {
     [' javascript:alert(1)', false],
     ['file:///data/app-db.edn', false],
     ['tolvar:///a.b.c', false],
-    ['/file:x', false],
+    ['/files/rota.pdf', true],
+    ['//rota.test/x', false],
+    ['/?token=theirs', false],
     [`${location.origin}/?token=theirs`, false],
   ])('"%s" opens in a window without an opener: %s', async (url, opens) => {
     const open = vi.spyOn(window, 'open').mockReturnValue(null).mockClear()
     await run({ openLink: { url, target: 'system-browser' } })
-    expect(open.mock.calls).toEqual(opens ? [[url, '_blank', 'noopener,noreferrer']] : [])
+    const address = url.startsWith('/') ? location.origin + url : url
+    expect(open.mock.calls).toEqual(opens ? [[address, '_blank', 'noopener,noreferrer']] : [])
   })
 })
 

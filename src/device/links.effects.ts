@@ -2,7 +2,7 @@
 import { onEffect } from '../core/events'
 import { log } from '../core/log'
 import { getState } from '../core/store'
-import { isSafeHref } from '../model/text/links'
+import { isSafeHref, isSitePath } from '../model/text/links'
 import { getFacility, hasDeviceBridge } from './bridge'
 import { postToParent } from './parentFrame.effects'
 import { isAndroid, isIos } from './platform'
@@ -58,8 +58,8 @@ export function describeAddress(address: string): string {
 }
 
 export function toFullAddress(address: string): string {
-  if (address.startsWith('/')) return new URL(address, location.href).href
-  return address.includes(':') ? address : `http://${address}`
+  if (isSitePath(address)) return new URL(address, location.href).href
+  return address.includes(':') || address.startsWith('/') ? address : `http://${address}`
 }
 
 function openLink({ url: address, target, maySignIn }: Link): void {
