@@ -1,11 +1,12 @@
 // Prints every measurement beside its aim.
 
+import { measureKeystrokes } from './keystrokes'
 import { measureLoop } from './loop'
 import type { Measurement } from './measure'
 import { measureSchemas } from './schemas'
 import { measureMerge } from './windowList'
 
-const measurements: Measurement[] = [measureLoop(), measureMerge(), ...(await measureSchemas())]
+const measurements: Measurement[] = [measureLoop(), measureMerge(), ...(await measureSchemas()), ...measureKeystrokes()]
 
 console.table(
   Object.fromEntries(

@@ -1,0 +1,105 @@
+import { expect, onTestFinished, test } from 'vitest'
+import { anId, annId, anOrgUser, benId, orgId } from '../../../test/support/records'
+import { aSignedInState, type Story, startStory } from '../../../test/support/story'
+import { setLogLevel, setLogWriter } from '../../core/log'
+import { getState } from '../../core/store'
+import { read } from '../../core/subscriptions'
+import type { OrgUser } from '../../model/people/orgUser'
+import { permissionKeys } from '../../model/permissions/keys'
+import type { FieldKey } from './fields'
+
+const getEditor = () => read('mg-webui.views.profile/edit-profile-view')
+const ben = anOrgUser({ user_id: benId, name: 'Ben Baker', staff_uid: '17', profile_text: ' ' })
+
+function startEditing(own: Partial<OrgUser> = {}): Story {
+  const story = startStory(aSignedInState([anOrgUser(own)]))
+  story.send('mg-webui.views.profile/start-sudo-edit-profile', orgId, annId)
+  return story
+}
+
+function type(story: Story, key: FieldKey, text: string, ending: 'done' | 'cancel' | null = 'done') {
+  story.send('mg-webui.views.directory.org-user.edit-profile/edit-field!', key)
+  story.send('mg-webui.views.profile/assoc-profile', { [key]: text })
+  if (ending) story.send(`mg-webui.views.directory.org-user.edit-profile/edit-field-${ending}`)
+}
+
+test("a save's reply reaches both own records, and does not undo what was typed since", () => {
+  const story = startEditing()
+  type(story, 'name', ' Ann Lee ')
+  type(story, 'profile_text', 'Still typing', null)
+  story.take('upsert-org-user').answer(anOrgUser({ name: 'Ann Lee' }))
+  expect(getEditor()?.profile).toMatchObject({ name: 'Ann Lee', profile_text: 'Still typing' })
+  expect([read('auth-org-user')?.name, read('auth-org-user-profile')?.name]).toEqual(['Ann Lee', 'Ann Lee'])
+})
+
+test('a failed save keeps the text, and Cancel does not turn the managed name into an own one', () => {
+  const story = startEditing({ name: null, managed_name: 'A. Archer' })
+  type(story, 'username', 'annie')
+  story.take('upsert-org-user').fail()
+  type(story, 'name', 'Annie', 'cancel')
+  expect(getEditor()).toMatchObject({ profile: { name: null, username: 'annie' }, isSaving: false })
+})
+
+test('the former picture is sent until the new one is there, and none only after removing it', () => {
+  const story = startEditing({ profile_pic_url: 'old.png' })
+  const target = ['edited-profile', orgId] as const
+  function getSentPicture() {
+    story.send('profile/save')
+    return story.take('upsert-org-user').params.orgUser.profile_pic_url
+  }
+  story.send('uploads/add', target, anId(1), { fileId: anId(1) })
+  expect(getSentPicture()).toBe('old.png')
+  story.take('upload-file').fail()
+  expect(getSentPicture()).toBe('old.png')
+  story.send('uploads/add', target, anId(2), { fileId: anId(2) })
+  story.take('upload-file').answer('new.png')
+  expect(getSentPicture()).toBe('new.png')
+  story.send('uploads/remove-picture', target)
+  expect(getSentPicture()).toBeNull()
+})
+
+test('a password is sent only with its confirmation, is never logged, and is forgotten', () => {
+  const story = startEditing()
+  const logged: unknown[] = []
+  setLogWriter((_, parts) => logged.push(parts))
+  setLogLevel('debug')
+  onTestFinished(() => setLogLevel('info'))
+
+  type(story, 'password', 'sesame')
+  type(story, 'password_confirmation', 'sesa')
+  type(story, 'password_confirmation', 'sesame')
+  const save = story.take('upsert-org-user')
+  expect(save.params.orgUser).toMatchObject({ password: 'sesame', password_confirmation: 'sesame' })
+  expect(JSON.stringify(getEditor()?.profile)).not.toContain('sesa')
+  save.answer(anOrgUser())
+  expect(JSON.stringify(getState())).not.toContain('sesa')
+
+  type(story, 'password', 'sesame')
+  type(story, 'password', 'sesame 2', null)
+  story.send('profile/left-editor-page', orgId)
+  expect(getEditor()?.passwords.password).toBe('sesame 2')
+  story.send('set-view', 'conversations-view')
+  story.send('profile/left-editor-page', orgId)
+  expect(logged.length).toBeGreaterThan(0)
+  expect(JSON.stringify([getState(), logged])).not.toContain('sesa')
+})
+
+test("without the rights, a colleague's profile offers nothing of them, and the handlers refuse", () => {
+  const story = startStory(aSignedInState([{ ...ben, feature: new Set(['bco']) }]))
+  const events = (['edit', 'redact', 'chat'] as const).map((id) => read('people/person-action', id, benId)?.event)
+  expect([events, read('profile/details', benId)]).toEqual([[undefined, undefined, null], []])
+  story.send('mg-webui.views.profile/start-sudo-edit-profile', orgId, benId)
+  story.send('mg-webui.views.directory/redact-user', orgId, benId)
+  story.send('show-private-conversation', orgId, annId, benId)
+  expect(getState().viewStack).toHaveLength(1)
+})
+
+test('redacting shows at once when it worked, and says so when it did not', () => {
+  const story = startStory(aSignedInState([ben, anOrgUser({ auth_role: new Set([permissionKeys.redactUsers]) })]))
+  story.send('mg-webui.views.directory/redact-user', orgId, benId)
+  story.take('redact-org-user').fail()
+  expect(getState().warnings).toMatchObject([{ message: "Couldn't redact user" }])
+  story.send('mg-webui.views.directory/redact-user', orgId, benId)
+  story.take('redact-org-user').answer({})
+  expect([read('org-user', benId)?.redacted, read('people/person-action', 'redact', benId)]).toEqual([true, undefined])
+})

@@ -1,0 +1,92 @@
+import { expect, type Page } from '@playwright/test'
+import { expectAccessible } from '../support/accessibility'
+import { test } from '../support/journey'
+
+const getRow = (page: Page, name: string) =>
+  page.locator('.list-group-item', { has: page.locator('.row-title', { hasText: name }) })
+const getSearch = (page: Page) => page.getByPlaceholder('Find people, locations, and groups')
+
+const onePixel = 'iVBORw0KGgoAAAANSUhEUgAAAAEAAAABCAYAAAAfFcSJAAAADUlEQVR42mP8z8BQDwAEhQGAhKmMIQAAAABJRU5ErkJggg=='
+
+test('Ann searches, opens a group, comes back to where she was, and writes to a colleague', async ({ visit }) => {
+  const ann = await visit('ann')
+  const { page } = ann
+  await page.setViewportSize({ width: 390, height: 420 })
+  await page.getByRole('link', { name: 'Find' }).click()
+  await getSearch(page).pressSequentially('s')
+  const group = getRow(page, 'Summer fleet')
+  await group.scrollIntoViewIfNeeded()
+  const findY = async () => (await group.boundingBox())?.y ?? Number.NaN
+  const before = await findY()
+  expect(await page.locator('#directory-groups-users').evaluate((list) => list.scrollTop)).toBeGreaterThan(0)
+
+  await group.getByRole('link').click()
+  await expect(getRow(page, 'Summer crew')).toBeVisible()
+  await page.getByRole('link', { name: 'Group details' }).click()
+  await expect(page.getByRole('heading', { name: 'Summer fleet' })).toBeVisible()
+  await expectAccessible(page)
+  await expect(async () => {
+    await page.locator('#show-group-view').evaluate((list) => list.scrollTo({ top: list.scrollHeight }))
+    await expect(getRow(page, 'Petter Voll')).toBeVisible({ timeout: 500 })
+  }).toPass()
+  await ann.goBack()
+  await expect(page.getByRole('link', { name: 'Group details' })).toBeVisible()
+  await ann.goBack()
+  await expect(getSearch(page)).toHaveValue('s')
+  await expect.poll(async () => Math.abs((await findY()) - before)).toBeLessThanOrEqual(1)
+
+  await getSearch(page).fill('yusuf')
+  await getRow(page, 'Yusuf Demir').getByRole('link').click()
+  await expect(page.getByRole('button', { name: 'Make call' })).toBeDisabled()
+  await expectAccessible(page)
+  await page.getByRole('button', { name: 'Start Tolk' }).click()
+  await ann.send('Any tickets left?')
+  await expect(ann.message('Any tickets left?')).toBeVisible()
+})
+
+test('the tab ends a search, and an account that only sends cannot be written to', async ({ visit }) => {
+  const { page } = await visit('ann')
+  await page.getByRole('link', { name: 'Find' }).click()
+  await getSearch(page).pressSequentially('weather')
+  await expect(getRow(page, 'Weather desk').getByRole('button')).toBeDisabled()
+  await expectAccessible(page)
+  await page.getByRole('link', { name: 'Find' }).click()
+  await expect(getSearch(page)).toHaveValue('')
+  await expect(page.getByText('Company Directory')).toBeVisible()
+})
+
+test('Ann changes her name and picture, and finds them changed after a reload', async ({ visit }) => {
+  const ann = await visit('ann')
+  const { page } = ann
+  async function openOwnProfile() {
+    await page.getByRole('link', { name: /^Menu/ }).click()
+    await page.getByText('My Profile').click()
+  }
+  await openOwnProfile()
+  await page.getByRole('button', { name: 'Edit' }).click()
+  const picture = page.getByRole('img', { name: 'Picture' })
+  const formerSource = (await picture.getAttribute('src')) ?? ''
+  const chooser = page.waitForEvent('filechooser')
+  await page.getByRole('button', { name: 'Edit profile image' }).click()
+  await (await chooser).setFiles({ name: 'me.png', mimeType: 'image/png', buffer: Buffer.from(onePixel, 'base64') })
+  await expect(picture).not.toHaveAttribute('src', formerSource)
+  const source = (await picture.getAttribute('src')) ?? ''
+
+  await expectAccessible(page)
+  await page.getByRole('link', { name: /^Name/ }).click()
+  await page.getByRole('textbox', { name: 'Name' }).fill('Ann Berg')
+  await ann.goBack()
+  await expect(page.getByText('Updated profile')).toBeVisible()
+
+  await page.reload()
+  await openOwnProfile()
+  await expect(page.getByRole('heading', { name: 'Ann Berg', exact: true })).toBeVisible()
+  await expect(page.locator('.profile-top img')).toHaveAttribute('src', source)
+})
+
+test("an author's picture opens their profile", async ({ visit }) => {
+  const ann = await visit('ann')
+  await ann.open('Ben Adeyemi')
+  await ann.page.getByRole('link', { name: 'Profile of Ben Adeyemi' }).last().click()
+  await expect(ann.page.getByRole('link', { name: 'Make call' })).toHaveAttribute('href', 'tel:+4740000002')
+})
