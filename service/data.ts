@@ -96,7 +96,7 @@ export function getOrgUser(data: Data, orgId: Uuid, userId: Uuid | undefined): O
   return findOrgUser(data, orgId, userId ?? '') ?? refuse(404, 'No such user')
 }
 
-/** Whoever has left or was redacted is still found by id, for their messages stay, but is listed nowhere. */
+/** Whoever has left or was redacted is neither counted nor found by a search, but stays among their groups' members. */
 export function isActive(orgUser: OrgUser): boolean {
   return orgUser.active !== false && !orgUser.redacted
 }

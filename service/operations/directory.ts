@@ -79,9 +79,9 @@ function getMembers({ data, org, orgUser }: OrgCall, top: GroupNode): MemberWith
         group,
       }
     })
-  const people = getActiveOrgUsers(data, org.id).flatMap((person): MemberWithEntity[] => {
+  const people = data.orgUsers.flatMap((person): MemberWithEntity[] => {
     const home = subtree.find(({ userIds }) => userIds.includes(person.user_id))
-    if (!home) return []
+    if (!home || person.org_id !== org.id) return []
     const row = { ...toRow(person, person.user_id, home.level), org_user_member_denorm: getOrgUserDenorm(person) }
     return [{ member: { ...row, member_type: 'user' }, 'org-user': person }]
   })

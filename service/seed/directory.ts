@@ -79,7 +79,9 @@ export function addDirectory(data: Data, start: Date): void {
   }
 
   const workers = createSummerWorkers(getStaff('yusuf'), start)
-  const accounts = unusualAccounts.map(([name, fields], i) => createColleague(getStaff('yusuf'), 201 + i, name, fields))
+  const accounts = unusualAccounts.map(([name, fields], i) =>
+    createColleague(getStaff('yusuf'), 201 + i, name, { location: null, location_id: [], ...fields }),
+  )
   const toIds = (people: OrgUser[]) => people.map(({ user_id }) => user_id)
   data.orgUsers.push(...workers, ...accounts)
   data.groups.find(({ group }) => group.id === groupIds.ferries)?.userIds.push(...toIds(accounts))

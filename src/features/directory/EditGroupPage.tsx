@@ -30,12 +30,18 @@ export function EditGroupPage() {
       <section className="fields">
         <PictureUploader target={['edited-group', orgId]} isProfile />
         {group.profile_text && <p className="group-text">{group.profile_text}</p>}
-        <TextField
-          label="Name"
-          initialValue={group.name}
-          readOnly={!isNew}
-          onChange={(name) => dispatch('assoc-edit-group', orgId, { name })}
-        />
+        {isNew ? (
+          <TextField
+            label="Name"
+            initialValue={group.name}
+            onChange={(name) => dispatch('assoc-edit-group', orgId, { name })}
+          />
+        ) : (
+          <dl>
+            <dt className="field-label">Name</dt>
+            <dd className="group-text">{group.name}</dd>
+          </dl>
+        )}
       </section>
     </SlideNavPage>
   )
