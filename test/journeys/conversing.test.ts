@@ -1,6 +1,8 @@
 // What people do with a conversation besides sending text: mentions, reactions, receipts, translations and reports.
 import { expect } from '@playwright/test'
+import { annAndBenLines } from '../../service/seed/annAndBen'
 import { chatIds, userIds } from '../../service/seed/ids'
+import { expectAccessible, expectToFitWidth, makeCramped } from '../support/accessibility'
 import { type Person, test } from '../support/journey'
 import { signInAs } from '../support/standIn'
 
@@ -26,6 +28,7 @@ test('a chosen mention, a reaction and a read receipt reach the other person', a
     await expect(offers).toHaveText([/Cara Doyle/, /Yusuf Demir/])
     await ann.composer.press('ArrowDown')
     await expect(offers.last()).toHaveAttribute('aria-selected', 'true')
+    await expectAccessible(ann.page)
     await ann.composer.press('Enter')
     await ann.composer.pressSequentially('@be')
     await offers.filter({ hasText: 'Ben Adeyemi' }).click()
@@ -42,6 +45,7 @@ test('a chosen mention, a reaction and a read receipt reach the other person', a
     const getNames = (title: string) => ann.page.getByRole('list', { name: title, exact: true })
     await ann.choose('Ropes', 'Who has read this message?')
     await expect(getNames('Not read the message')).toContainText('Ben Adeyemi')
+    await expectAccessible(ann.page)
     await ann.goBack()
     const reported = ben.page.waitForResponse(/last-seen-messages/)
     await ben.open(crew)
@@ -55,7 +59,7 @@ test('a chosen mention, a reaction and a read receipt reach the other person', a
   await test.step('Ben applauds, fails to change his mind, and takes it back', async () => {
     const getApplause = (person: Person) => person.message('Ropes').getByRole('button', { name: 'Applause' })
     await tapInMenu(ben, 'Ropes', 'Applause')
-    await expect(getApplause(ann)).toHaveText('👏1')
+    await expect(getApplause(ann)).toHaveAccessibleName('Applause 1')
     await service.answerNext({ user: 'ben', path: `reactions/${userIds.ben}`, status: 500 })
     await ben.message('Ropes').getByRole('button', { name: 'Laugh' }).click()
     await expect(ben.page.getByText('There was a Network error')).toBeVisible()
@@ -81,7 +85,10 @@ test('the messages are one stop for the keyboard, and a screen reader hears new 
   await expect(ann.message('change the boards')).toBeFocused()
   await keyboard.press('Enter')
   await expect(ann.page.getByRole('button', { name: 'Reply to message' })).toBeVisible()
-  await keyboard.press('Escape')
+  await expectAccessible(ann.page)
+  await ann.page.getByRole('button', { name: 'Who has read' }).press('Enter')
+  await expect(ann.page.getByRole('heading', { name: 'Who read this message' })).toBeVisible()
+  await ann.goBack()
   await expect(ann.message('change the boards')).toBeFocused()
 
   await keyboard.press('Shift+Tab')
@@ -94,6 +101,20 @@ test('the messages are one stop for the keyboard, and a screen reader hears new 
 
   await (await signInAs(url, 'ben')).sendMessage(chatIds.eveningCrew, 'Casting off')
   await expect(ann.page.getByRole('log')).toHaveText('Ben Adeyemi: Casting off')
+
+  await test.step('the arrows lead through every page of a long conversation', async () => {
+    await ann.goBack()
+    await ann.open('Ben Adeyemi')
+    await ann.messages.last().focus()
+    const getFocusedId = () => ann.page.evaluate(() => (document.activeElement as HTMLElement).dataset.id)
+    for (let step = 1; step < annAndBenLines.length; step++) {
+      const before = await getFocusedId()
+      await expect(ann.messages.first()).not.toBeFocused()
+      await keyboard.press('ArrowUp')
+      expect([before, undefined]).not.toContain(await getFocusedId())
+    }
+    await expect(focused).toContainText(annAndBenLines[0]?.[2] ?? 'the first message')
+  })
 })
 
 test('a message is translated and reported, and the composer tells who will not answer', async ({ visit, service }) => {
@@ -114,6 +135,11 @@ test('a message is translated and reported, and the composer tells who will not 
   await ann.choose('Z góry', 'Report as offensive')
   await expect.poll(() => dialogs.at(1)).toContain('have been notified')
   expect((await service.getRequests()).filter(({ path }) => path.includes('report-content'))).toHaveLength(1)
+
+  await ann.page.getByRole('link', { name: 'Mute', exact: true }).click()
+  await expect(ann.page.getByRole('link', { name: 'Unmute' })).toBeVisible()
+  await makeCramped(ann.page)
+  await expectToFitWidth(ann.page)
 
   await cara.open('Safety drills')
   await expect(cara.page.locator('.form-notice')).toContainText('can post messages to this tolk')

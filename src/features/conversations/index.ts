@@ -1,8 +1,10 @@
 // The conversations tab: its lists and search, muting and archiving, and a conversation's details and preferences.
+import { defineScreenPart } from '../../widgets/conversation/ScreenPart'
 import { defineTab } from '../../widgets/navigation/tabs.subscriptions'
 import { defineView } from '../../widgets/navigation/views'
 import { ConversationsPage } from './ConversationsPage'
 import { DetailsPage } from './DetailsPage'
+import { NotificationsControl } from './NotificationsControl'
 import { PreferencesPage } from './PreferencesPage'
 import './archiveDoubt.events'
 import './conversations.subscriptions'
@@ -24,6 +26,8 @@ declare module '../../state/viewStack' {
 defineView('conversations-view', ConversationsPage)
 defineView('conversation-details-view', DetailsPage)
 defineView('conversation/participant-preferences', PreferencesPage)
+
+defineScreenPart('notificationsControl', NotificationsControl)
 
 defineTab('conversations', {
   'name-sub': 'conversations/tab-name',

@@ -17,8 +17,9 @@ export function useComposer({ orgId, conversationId }: Place) {
   useSubscription('messages/org-conversation-edit-message', conversationId)
   useLayoutEffect(showDraft)
 
+  // When the user comes back from another page, the focus returns to the message that they left from instead.
   useLayoutEffect(() => {
-    if (read('platform-browser?')) field.current?.focus()
+    if (read('platform-browser?') && !read('top-view')?.openedFrom) field.current?.focus()
   }, [])
 
   function write(body: string) {

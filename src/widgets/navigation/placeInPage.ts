@@ -4,7 +4,12 @@ import type { ViewEntry } from '../../state/viewStack'
 export type PlaceInPage = Pick<ViewEntry, 'markerData' | 'openedFrom'>
 
 const findScroller = (page: Element) => page.querySelector(':scope > section')
-const getControls = (within: Element) => [...within.querySelectorAll<HTMLElement>('a[href], button, [tabindex]')]
+
+/** A row that can take the focus itself, as a message can, counts as its own first control. */
+function getControls(within: Element): HTMLElement[] {
+  const candidates = [within, ...within.querySelectorAll('*')] as HTMLElement[]
+  return candidates.filter((element) => element.matches('a[href], button, [tabindex]'))
+}
 
 /** The rows of a list may change order while the page is covered, so a control in a row is found by the row's id. */
 export function measurePlace(page: Element): PlaceInPage {

@@ -1,23 +1,19 @@
-// The picture of one reaction.
+// The picture of one reaction. It is an icon of the app's own font, because not every device has a font with emoji.
 import type { ReactionTag } from '../../model/conversations/reaction'
+import { Icon } from '../../ui/Icon'
 
-const pictures: Partial<Record<string, { glyph: string; name: string }>> = {
-  like: { glyph: '❤️', name: 'Like' },
-  laugh: { glyph: '😄', name: 'Laugh' },
-  surprise: { glyph: '😮', name: 'Surprised' },
-  clap: { glyph: '👏', name: 'Applause' },
-  sad: { glyph: '😢', name: 'Sad' },
-  'thumb-up': { glyph: '👍', name: 'Thumb up' },
-  'thumb-down': { glyph: '👎', name: 'Thumb down' },
+const pictures: Partial<Record<string, { name: string; label: string }>> = {
+  like: { name: 'favorite', label: 'Like' },
+  laugh: { name: 'sentiment_very_satisfied', label: 'Laugh' },
+  surprise: { name: 'priority_high', label: 'Surprised' },
+  clap: { name: 'sign_language', label: 'Applause' },
+  sad: { name: 'sentiment_dissatisfied', label: 'Sad' },
+  'thumb-up': { name: 'thumb_up', label: 'Thumb up' },
+  'thumb-down': { name: 'thumb_down', label: 'Thumb down' },
 } satisfies Record<ReactionTag, unknown>
 
 /** A tag that this client does not know shows nothing. */
 export function ReactionPicture({ tag }: { tag: string }) {
   const picture = pictures[tag]
-  if (!picture) return null
-  return (
-    <span role="img" aria-label={picture.name}>
-      {picture.glyph}
-    </span>
-  )
+  return picture ? <Icon {...picture} /> : null
 }

@@ -46,8 +46,7 @@ export function ReactionsBar({ target, counts, ownTag, isAuthor = false, display
           aria-disabled={isAuthor}
           onClick={(event) => react(event, tag)}
         >
-          <ReactionPicture tag={tag} />
-          {display !== 'menu' && count}
+          <ReactionPicture tag={tag} /> {display !== 'menu' && count}
         </button>
       ))}
     </div>

@@ -46,10 +46,11 @@ function startWithBar() {
   /** The buttons that have a count, the user's own in brackets. */
   function readBar() {
     void act(showFrame)
-    const counted = [...container.querySelectorAll('button')].filter((button) => !button.textContent.endsWith('0'))
-    return counted
-      .map((button) => (button.matches('.selected') ? `[${button.textContent}]` : button.textContent))
-      .join(' ')
+    const buttons = [...container.querySelectorAll('button')].map((button) => {
+      const text = `${button.firstElementChild?.getAttribute('aria-label')} ${button.lastChild?.textContent}`
+      return button.matches('.selected') ? `[${text}]` : text
+    })
+    return buttons.filter((text) => !text.endsWith(' 0')).join(' ')
   }
   function tap(name: string) {
     container.querySelector(`[aria-label="${name}"]`)?.closest('button')?.click()
@@ -67,10 +68,10 @@ function startWithBar() {
 test('a choice shows at once, and a failure brings back the earlier tag without losing what others did meanwhile', () => {
   const { story, readBar, tap, hear } = startWithBar()
   tap('Applause')
-  expect(readBar()).toBe('❤️1 [👏1]')
+  expect(readBar()).toBe('Like 1 [Applause 1]')
   hear({ like: 2, laugh: 1 })
   story.take('post-user-conversation-message-reaction').fail()
-  expect([readBar(), getState().warnings?.length]).toEqual(['[❤️2] 😄1', 1])
+  expect([readBar(), getState().warnings?.length]).toEqual(['[Like 2] Laugh 1', 1])
 })
 
 test('quick choices go out one after the other, and are counted once when the live stream repeats them', () => {
@@ -82,9 +83,9 @@ test('quick choices go out one after the other, and are counted once when the li
   expect(() => story.take('delete-user-conversation-message-reaction')).toThrow()
   hear({ like: 1, clap: 2 }, { 'participant-reaction-tag': 'clap' })
   first.answer(summarise({ like: 1, clap: 1 }))
-  expect(readBar()).toBe('❤️1 👏1')
+  expect(readBar()).toBe('Like 1 Applause 1')
   story.take('delete-user-conversation-message-reaction').answer(summarise({ like: 1, clap: 1 }))
-  expect(readBar()).toBe('❤️1 👏1')
+  expect(readBar()).toBe('Like 1 Applause 1')
 })
 
 test('a reaction to a post reaches every list that holds the post', () => {
