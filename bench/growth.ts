@@ -7,7 +7,7 @@ import { getMedian, type Measurement } from './measure'
 import { startTimedPage, type TimedPage } from './timedPage'
 
 const chatRow = `[data-id="${chatIds.annAndBen}"] a`
-const backLink = 'a[aria-label="Back"]'
+const backLink = 'li.back a'
 const isMessagePage = (address: string) => address.includes('/messages?limit=')
 
 async function writeAndRead({ ann, ben }: TimedPage, count: number): Promise<void> {
@@ -117,10 +117,10 @@ async function measureConversationPages(browser: Browser): Promise<Measurement> 
   }
   await timed.signIn()
   async function restart() {
-    await timed.tap('.tab-bar a')
+    await timed.tap('#tab-bar .active a')
     await timed.page.waitForTimeout(300)
     await loseStream(timed)
-    await timed.tap('.tab-bar a')
+    await timed.tap('#tab-bar .active a')
   }
   const ratio = await measurePaging(timed, 50, restart, () => scrollForPage(timed, 'recent-conversations', 'bottom'))
   return { name: 'conversations: the fiftieth page / the first', ratio, aim: 1.5 }
