@@ -100,6 +100,7 @@ async function measureOlderMessages(browser: Browser): Promise<Measurement> {
   const timed = await startTimedPage(browser)
   await writeAndRead(timed, 600)
   await timed.signIn()
+  await openChat(timed)
   async function restart() {
     await timed.tap(backLink)
     await loseStream(timed)

@@ -33,7 +33,8 @@ export async function startTimedPage(browser: Browser) {
       await page.waitForSelector('#recent-conversations .row')
     },
     /** From inside the page: Playwright's own checks before a click would be counted as the page's work. */
-    tap: (selector: string) => page.evaluate((found) => (document.querySelector(found) as HTMLElement).click(), selector),
+    tap: (selector: string) =>
+      page.evaluate((found) => (document.querySelector(found) as HTMLElement).click(), selector),
     /** Processor time, which a busy machine changes far less than the time on the clock. */
     async time(act: () => Promise<unknown>): Promise<number> {
       const before = await readWhenSettled()

@@ -42,8 +42,9 @@ onEvent('refresh-org-user-data', ({ state: { user, selectedOrgId: orgId } }) => 
   const own = user.orgUsers[orgId]
   return {
     dispatchAll: [
-      ['get-auth-user-notification-counts'],
+      // First, because the first screen waits for this list, and a browser sends only six requests at a time.
       ['conversations/update-recent-conversations', orgId, { archived: false, point: 'init' }],
+      ['get-auth-user-notification-counts'],
       ['newsfeed/get-user-feed-timelines', orgId],
       ['dedup-conversation-participants', orgId],
       ['get-all-auth-user-groups', orgId],

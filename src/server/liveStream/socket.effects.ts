@@ -7,6 +7,7 @@ import { getEnv } from '../../device/environment'
 import type { AuthToken } from '../../model/people/user'
 import { joinUrl, path } from '../address'
 import { ApiError } from '../apiError'
+import { gatherBursts } from './bursts'
 
 export type SocketId = number
 
@@ -66,8 +67,12 @@ export function closeSocket(id: SocketId): void {
 
 function startReading(id: SocketId, { socket, early }: Connection): void {
   const reportClosed = () => dispatch('user-chan-closed', id)
-  for (const data of early.splice(0)) receive(id, data)
-  socket.onmessage = ({ data }) => receive(id, data)
+  // Frames that still wait when the socket is given up may belong to an earlier sign-in. Catching up replaces them.
+  const gather = gatherBursts((frames) => {
+    if (installed === id) for (const data of frames) receive(id, data)
+  })
+  for (const data of early.splice(0)) gather(data)
+  socket.onmessage = ({ data }) => gather(data)
   socket.onclose = reportClosed
   if (socket.readyState === socket.CLOSED) reportClosed()
 }
