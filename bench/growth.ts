@@ -90,7 +90,10 @@ function scrollForPage({ page }: TimedPage, id: string, end: 'top' | 'bottom'): 
       const getOutermost = () => [...element.querySelectorAll('.list-section > ul > li')].at(isTop ? 0 : -1)
       const before = getOutermost()
       element.scrollTop = isTop ? 0 : element.scrollHeight
-      while (getOutermost() === before) await new Promise((resolve) => setTimeout(resolve, 50))
+      for (let waited = 0; getOutermost() === before; waited += 50) {
+        if (waited > 10_000) throw new Error(`No page came in ${list}`)
+        await new Promise((resolve) => setTimeout(resolve, 50))
+      }
     },
     [id, end === 'top'] as const,
   )

@@ -1,4 +1,5 @@
 // Bundles the measurements and runs them. Vite's module runner would put a getter before every import and time that.
+import { copyFile } from 'node:fs/promises'
 import { join } from 'node:path'
 import { pathToFileURL } from 'node:url'
 import { Window } from 'happy-dom'
@@ -15,6 +16,9 @@ await build({
   logLevel: 'warn',
   build: { ssr: 'bench/all.ts', outDir, target: 'node20', rolldownOptions: { output: { entryFileNames: 'all.mjs' } } },
 })
+
+// The stand-in looks for its sample film beside its own code.
+await copyFile('service/seed/ahoy.mp4', join(outDir, 'ahoy.mp4'))
 
 // Some measurements draw pages. Node's own globals stay, its timers among them.
 const window = new Window()
