@@ -46,6 +46,7 @@ onEvent('refresh-org-user-data', ({ state: { user, selectedOrgId: orgId } }) => 
       ['conversations/update-recent-conversations', orgId, { archived: false, point: 'init' }],
       ['get-auth-user-notification-counts'],
       ['newsfeed/get-user-feed-timelines', orgId],
+      ['notifications/update-user-notifications', orgId, { point: 'init' }],
       ['dedup-conversation-participants', orgId],
       ['get-all-auth-user-groups', orgId],
       ['directory/fetch-shown-people', orgId],

@@ -1,4 +1,5 @@
 // Names every feature. Importing one registers its events, subscriptions, views and tabs.
+import '../features/activity'
 import '../features/conversations'
 import '../features/directory'
 import '../features/liveNotices'
@@ -6,5 +7,6 @@ import '../features/media'
 import '../features/messages'
 import '../features/orgs'
 import '../features/profile'
+import '../features/settings'
 import '../features/signIn'
 import '../features/upgrade'

@@ -2,13 +2,14 @@
 import { appBuild } from '../core/settings'
 import { defineSubscriptions } from '../core/subscriptions'
 import type { Platform, Viewport } from '../state/platform'
-import { findFacility } from './bridge'
+import { findFacility, hasDeviceBridge } from './bridge'
 
 declare module '../core/subscriptions' {
   interface Subscriptions {
     'app/platform': () => Platform
     'app-build': () => string
     platform: () => string | null
+    'device-bridge?': () => boolean
     'platform-ios': () => boolean
     'platform-browser?': () => boolean
     'send-on-return?': () => boolean
@@ -36,6 +37,7 @@ defineSubscriptions({
   'app/platform': ({ state }) => state.platform,
   'app-build': () => findFacility('appInfo')?.build ?? appBuild,
   platform: ({ state }) => state.platform.id,
+  'device-bridge?': hasDeviceBridge,
   'platform-ios': ({ state }) => state.platform.id === 'iOS',
   'platform-browser?': ({ state }) => state.platform.id === 'browser',
   'send-on-return?': ({ state }) => state.platform.id === 'browser' || state.platform.id === 'iframe',

@@ -2,11 +2,12 @@
 
 type Time = Date | null | undefined
 
-const hourInMs = 3_600_000
+export const hourInMs = 3_600_000
 const dayInMs = 24 * hourInMs
 
 // Not from Intl: its abbreviations differ between browsers ("Sep", "Sept").
-const dayNames = ['Sun', 'Mon', 'Tue', 'Wed', 'Thu', 'Fri', 'Sat']
+const fullDayNames = ['Sunday', 'Monday', 'Tuesday', 'Wednesday', 'Thursday', 'Friday', 'Saturday']
+const dayNames = fullDayNames.map((name) => name.slice(0, 3))
 const monthNames = ['Jan', 'Feb', 'Mar', 'Apr', 'May', 'Jun', 'Jul', 'Aug', 'Sep', 'Oct', 'Nov', 'Dec']
 
 /** Records may hold invalid dates, which are shown like missing ones: not at all. */
@@ -69,6 +70,25 @@ export function formatTimeLabel(time: Time, now: Date): string | undefined {
   if (daysAgo === 0) return formatHourMinute(time)
   const label = `${formatHourMinute(time)}, ${formatWeekdayDayMonth(time)}`
   return daysAgo > 1 && time.getFullYear() !== now.getFullYear() ? `${label} ${time.getFullYear()}` : label
+}
+
+/** "5pm", or "5:30pm" between full hours. */
+function formatHour(time: Date): string {
+  const [hours, minutes] = [time.getHours(), time.getMinutes()]
+  return `${hours % 12 || 12}${minutes > 0 ? `:${pad(minutes)}` : ''}${hours < 12 ? 'am' : 'pm'}`
+}
+
+/** "5pm today", else "5pm Tuesday 3 Jan 2023". */
+export function formatHourAndDate(time: Date, now: Date): string {
+  const date = `${fullDayNames[time.getDay()]} ${time.getDate()} ${monthNames[time.getMonth()]} ${time.getFullYear()}`
+  return `${formatHour(time)} ${countDays(now, time) === 0 ? 'today' : date}`
+}
+
+/** "5pm" today, "5pm Tue" within the coming week, else "5pm 3/1". */
+export function formatHourBriefly(time: Date, now: Date): string {
+  const days = countDays(now, time)
+  if (days === 0) return formatHour(time)
+  return `${formatHour(time)} ${days > 0 && days <= 7 ? dayNames[time.getDay()] : `${time.getDate()}/${time.getMonth() + 1}`}`
 }
 
 /** Reads a date input and a time input. Gives nothing while either is empty or names no real day or time. */

@@ -10,7 +10,7 @@ import {
   isOpen,
   isShowingComments,
 } from '../../state/openConversation'
-import { withoutFailures } from '../../state/org/failures'
+import { withoutWarnings } from '../../state/org/failures'
 import { findOrgState, updateOrgState } from '../../state/org/orgState'
 import { defaultShowMessagesView, type ShowMessagesView } from '../../state/org/showMessagesView'
 import { stampLastUpdated } from '../../state/persistence'
@@ -45,8 +45,8 @@ onEvent('push-conversations-show-messages-view', ({ state, now }, orgId, convers
       ...start,
       showTitlePanel: org.conversations.get(conversationId)?.record.type === 'poll',
     },
-    // Failed messages show their own warning in the list, so the entries outside the conversation can go.
-    ...withoutFailures(org, ({ details }) => details[0] === 'message' && details[1].conversation_id === conversationId),
+    // Failed messages show their own warning in the list, so the marks outside the conversation can go.
+    ...withoutWarnings(org, ({ details }) => details[0] === 'message' && details[1].conversation_id === conversationId),
   }))
   const stamped = updateMessages(selected, orgId, conversationId, (messages) => stampLastUpdated(messages, now))
   const opened = pushView(

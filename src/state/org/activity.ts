@@ -1,6 +1,8 @@
 // The activity list, with the entries that the client makes itself for what it failed to send.
 import * as v from 'valibot'
+import { isObject } from '../../core/values'
 import { partial, pick } from '../../model/derive'
+import { type OrgUserActivityEntry, OrgUserActivityEntrySchema } from '../../model/notifications/activity'
 import { OrgUserSchema } from '../../model/people/orgUser'
 import {
   boolean,
@@ -9,13 +11,14 @@ import {
   type Infer,
   instant,
   keyword,
+  oneOf,
   record,
   type Schema,
   string,
   uuid,
 } from '../../model/schema'
 import { question, savedAs, unsaved } from '../spelling'
-import { defaultReverseWindowList, windowListOf } from '../windowList/windowList'
+import { defaultReverseWindowList, type Entry, toEntry, windowListOf } from '../windowList/windowList'
 
 export const NotificationFailureSchema = closedRecord({
   /** The client id of the message, or the id of the conversation. */
@@ -30,12 +33,26 @@ export const NotificationFailureSchema = closedRecord({
 })
 export type NotificationFailure = Infer<typeof NotificationFailureSchema>
 
+const ActivityItemSchema = oneOf((item) => (isObject(item) && isFailure(item) ? 'failure' : 'entry'), {
+  entry: OrgUserActivityEntrySchema,
+  failure: NotificationFailureSchema,
+})
+export type ActivityItem = OrgUserActivityEntry | NotificationFailure
+
+export function isFailure(item: object): item is NotificationFailure {
+  return 'type' in item && item.type === 'notifications/failure'
+}
+
+export function toActivityRow(item: ActivityItem): Entry<ActivityItem> {
+  return { ...toEntry(item.notification_timeuuid, item.notification_time, item), skip: isFailure(item) || undefined }
+}
+
 const AlertSettingsSchema = pick(OrgUserSchema, ['tz', 'dnd_flag', 'dnd_spec', 'snooze_until', 'mute'])
 export type AlertChanges = Partial<Infer<typeof AlertSettingsSchema>>
 
 export const activityBranches = {
   userNotificationsView: closedRecord({
-    windowList: windowListOf({ sortKey: instant, item: v.unknown() }),
+    windowList: windowListOf({ sortKey: instant, item: ActivityItemSchema }),
     failures: v.array(NotificationFailureSchema),
   }),
   doNotDisturbView: closedRecord({

@@ -1,8 +1,11 @@
 // The entries that tell, outside a conversation, that something could not be sent there.
 import { keepIfEqual, withBranch } from '../../core/values'
 import type { Uuid } from '../../model/schema'
-import type { NotificationFailure } from './activity'
+import { mergeLive, removeEntries } from '../windowList/merging'
+import { isFailure, type NotificationFailure, toActivityRow } from './activity'
 import type { OrgState } from './orgState'
+
+type Activity = Pick<OrgState, 'userNotificationsView'>
 
 /** A message that failed again has one entry, the newest. */
 export function withMessageFailure(org: OrgState, conversationId: Uuid, id: Uuid, body: string | null, now: Date) {
@@ -16,13 +19,33 @@ export function withConversationFailure(org: OrgState, id: Uuid, name: string | 
   return withEntry(org, id, ['conversation', describe(org, id, name)], now)
 }
 
-export function withoutFailures(
-  org: OrgState,
-  isGone: (failure: NotificationFailure) => boolean,
-): Pick<OrgState, 'userNotificationsView'> {
+/** Removes the entries and their rows in the activity list. */
+export function withoutFailures(org: OrgState, isGone: (failure: NotificationFailure) => boolean): Activity {
+  const view = withoutWarnings(org, isGone).userNotificationsView
+  const ids = view.windowList.showing.filter(({ item }) => isFailure(item) && isGone(item)).map(({ id }) => id)
+  return { userNotificationsView: ids.length > 0 ? { ...view, windowList: removeEntries(view.windowList, ids) } : view }
+}
+
+/** Removes the entries, and so the warning marks. Their rows stay in the activity list as a record of what happened. */
+export function withoutWarnings(org: OrgState, isGone: (failure: NotificationFailure) => boolean): Activity {
   const view = org.userNotificationsView
   const failures = view.failures.filter((failure) => !isGone(failure))
   return { userNotificationsView: keepIfEqual(view, { ...view, failures }) }
+}
+
+export function withFailuresMarked(org: OrgState, isMeant: (id: Uuid) => boolean, read: boolean): Activity {
+  const { failures, windowList } = org.userNotificationsView
+  const rows = windowList.showing.flatMap(({ id, item }) => (isFailure(item) && isMeant(id) ? { ...item, read } : []))
+  return {
+    userNotificationsView: {
+      failures: failures.map((failure) => (isMeant(failure.notification_timeuuid) ? { ...failure, read } : failure)),
+      windowList: withRows(org, rows),
+    },
+  }
+}
+
+function withRows(org: OrgState, failures: NotificationFailure[]) {
+  return mergeLive(org.userNotificationsView.windowList, failures.map(toActivityRow), { home: 'start' })
 }
 
 function describe(org: OrgState, id: Uuid, name?: string | null) {
@@ -31,5 +54,6 @@ function describe(org: OrgState, id: Uuid, name?: string | null) {
 
 function withEntry(org: OrgState, id: Uuid, details: NotificationFailure['details'], now: Date): OrgState {
   const failure = { notification_timeuuid: id, notification_time: now, type: 'notifications/failure', details }
-  return withBranch(org, 'userNotificationsView', { failures: [...org.userNotificationsView.failures, failure] })
+  const failures = [...org.userNotificationsView.failures, failure]
+  return withBranch(org, 'userNotificationsView', { failures, windowList: withRows(org, [failure]) })
 }

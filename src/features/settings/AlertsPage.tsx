@@ -1,0 +1,59 @@
+// The page on which people decide when they are alerted, and of what.
+import { useSubscription } from '../../core/useSubscription'
+import type { Timeline } from '../../model/feeds/timeline'
+import { CheckBox } from '../../ui/fields/CheckBox'
+import { SettingsGroup } from '../../ui/SettingsRow'
+import { QuietHoursPanel } from '../../widgets/quietHours/QuietHoursPanel'
+import { TimelineMuteSwitch } from '../../widgets/timelines/TimelineMuteSwitch'
+import { ClearBadges } from './ClearBadges'
+import { changeAndSave } from './changeAndSave'
+import { SettingsFrame } from './SettingsFrame'
+import { Snooze } from './Snooze'
+
+export function AlertsPage() {
+  return (
+    <SettingsFrame title="Manage notification alerts">
+      <SettingsGroup>
+        <Snooze />
+      </SettingsGroup>
+      <SettingsGroup>
+        <QuietHoursPanel saveOnChange />
+      </SettingsGroup>
+      <SettingsGroup title="Mute by Content Type">
+        <Mutes />
+      </SettingsGroup>
+      <SettingsGroup title="Advanced">
+        <ClearBadges />
+      </SettingsGroup>
+    </SettingsFrame>
+  )
+}
+
+function Mutes() {
+  const orgNews = useSubscription('timelines/org-news-timeline')
+  const groups = useSubscription('timelines/org-user-group-timelines')
+  const hashtags = useSubscription('timelines/org-user-subscribed-hashtag-timelines')
+  const mute = useSubscription('auth-org-user-profile')?.mute
+  return (
+    <>
+      {orgNews && <TimelineMuteSwitch timeline={orgNews} label="Mute Org Wide News" />}
+      {groups.map((timeline) => (
+        <GroupNewsMute key={timeline.id} timeline={timeline} />
+      ))}
+      {hashtags.map((timeline) => (
+        <TimelineMuteSwitch key={timeline.id} timeline={timeline} label={`Mute ${timeline.timeline_tag} posts`} />
+      ))}
+      <CheckBox
+        isSwitch
+        label="Mute Auto-Tolks"
+        checked={mute?.['auto-tolk'] === true}
+        onChange={() => changeAndSave('mg-webui.views.manage-notifications/toggle-mute', 'auto-tolk')}
+      />
+    </>
+  )
+}
+
+function GroupNewsMute({ timeline }: { timeline: Timeline }) {
+  const group = useSubscription('org-group', timeline.owner_id)
+  return group ? <TimelineMuteSwitch timeline={timeline} label={`Mute ${group.name} news`} /> : null
+}
