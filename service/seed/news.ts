@@ -1,6 +1,6 @@
 // The sample news of the ferry company, newest first.
 import type { ReactionTag } from '../../src/model/conversations/reaction'
-import type { Person } from './ids'
+import { type Person, userIds } from './ids'
 import type { Picture } from './pictures'
 import type { Line, When } from './script'
 
@@ -90,7 +90,7 @@ export const posts: Post[] = [
     },
   ],
   ['7d 12:15', 'yusuf', 'The new card readers are in. They work in the rain, we have checked thoroughly.'],
-  ['8d 09:40', 'ben', 'The gritting bins on both ramps are full. If you empty one, please tell me.'],
+  ['8d 09:40', 'ben', `The gritting bins on both ramps are full. If you empty one, please tell me or @${userIds.ann}`],
   [
     '9d 11:00',
     'amara',
@@ -111,6 +111,9 @@ export const posts: Post[] = [
       comments: [
         ['12d 10:05', 'tomasz', 'I can explain the other three.'],
         ['12d 10:20', 'ben', 'One of them was a swan.'],
+        ['12d 10:40', 'ann', 'Swans have right of way.', { reactions: { ben: 'laugh' } }],
+        ['12d 10:55', 'cara', 'This one knew it, too.', { repliesTo: 1 }],
+        ['12d 11:10', 'yusuf', '', { picture: 'sunset' }],
       ],
     },
   ],

@@ -115,7 +115,7 @@ test('Ann’s counts match her unread activity and announcements', async () => {
   const sum = (type: string) =>
     counts.reduce((total, count) => total + (count.object_type === type ? count.notification_count : 0), 0)
 
-  expect(pages.map((page) => page.length)).toEqual([10, 5])
+  expect(pages.map((page) => page.length)).toEqual([10, 9])
   expect([pages.flat().filter((entry) => !entry.read).length, sum('conversation-activity')]).toEqual([3, 3])
   expect(sum('announcement')).toBe(3)
 })

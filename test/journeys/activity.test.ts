@@ -59,6 +59,21 @@ test('a mention raises the badge, and its entry opens the chat at that message w
   await expect(entry.getByRole('img', { name: 'muted' })).toBeAttached()
 })
 
+test('the list pages back through entries of every kind, and a comment opens under its post', async ({ visit }) => {
+  const ann = await visit('ann')
+  await getTab(ann.page).click()
+  const kinds = ['Commented on:', 'Reacted to:', 'Mentioned you in', 'Posted a', 'Replied to you in', 'Reacted to your']
+  for (const kind of kinds) {
+    await expect(async () => {
+      await ann.page.locator('#notifications').evaluate((list) => list.scrollBy({ top: 300 }))
+      expect(await getEntry(ann.page, kind).count()).toBeGreaterThan(0)
+    }).toPass({ intervals: [100] })
+  }
+  await getEntry(ann.page, 'This one knew it').getByRole('link').click()
+  await expect(ann.message('This one knew it')).toBeInViewport()
+  await expect(ann.page.getByPlaceholder('Add your comment')).toBeVisible()
+})
+
 test('a refused send shows as "Message not sent", and its entry leads to the message', async ({ visit, service }) => {
   const ann = await visit('ann')
   const warning = getTab(ann.page).getByRole('img', { name: 'something was not sent' })

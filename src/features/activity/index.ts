@@ -6,6 +6,7 @@ import { ActivityPage } from './ActivityPage'
 import './list.events'
 import './marking.events'
 import './opening.events'
+import './activity.css'
 
 declare module '../../state/viewStack' {
   interface Views {

@@ -67,11 +67,11 @@ export function ScheduleFields({ schedule, zone, onChange }: Props) {
           <button
             key={day}
             type="button"
-            aria-label={dayNames[day][1]}
             aria-pressed={days.has(day)}
             onClick={() => onChange('mg-webui.views.manage-notifications/toggle-day', day)}
           >
-            {dayNames[day][0]}
+            <span aria-hidden>{dayNames[day][0]}</span>
+            <span className="visually-hidden">{dayNames[day][1]}</span>
           </button>
         ))}
       </div>
