@@ -33,7 +33,8 @@ export function startScrollBehaviour(elements: Elements, viewpoint: Viewpoint, f
     const { settings, list } = scroller.commit
     const scroll = { address, notify: settings.notifyScrollStopped }
     settings.onScrollEvent?.(kind, state)
-    if (kind === 'scroll') scroller.followScrolling()
+    // The timer of a stop may see a new offset before the scroll event does.
+    if (kind === 'scroll' || kind === 'scroll-stopped') scroller.followScrolling()
     if (kind === 'scroll-stopped') viewpoint.isScrolling = false
     if (kind !== 'state') redrawIfNeeded()
     // Rows that pass by on the way to the goal are not being read.
