@@ -4,7 +4,9 @@ import { useSubscription } from '../../core/useSubscription'
 import type { ItemAt, ListAddress } from '../../state/windowList/addresses'
 import type { Entry, WindowList as List, WindowListAnchor } from '../../state/windowList/windowList'
 import { classNames } from '../../ui/classNames'
+import { EmptyState } from '../../ui/EmptyState'
 import { ErrorBoundary, RenderError } from '../../ui/ErrorBoundary'
+import { Loading } from '../../ui/Spinner'
 import { chooseDrawn } from './drawnRows'
 import { startScrollBehaviour } from './scrollBehaviour'
 import { createViewpoint, type ListSettings } from './viewpoint'
@@ -64,21 +66,9 @@ export function WindowList<Address extends ListAddress>(props: Props<Address>) {
 }
 
 function NoRows({ list, empty }: { list: List; empty: ReactNode }) {
-  if (list.failures > 0) {
-    return (
-      <p className="empty-state" role="status">
-        This could not be loaded. Trying again…
-      </p>
-    )
-  }
-  if (!list.atStart || !list.atEnd || list.owedQuery?.point === 'replace') {
-    return (
-      <p className="loading" role="status" aria-label="Loading">
-        <span className="spinner" />
-      </p>
-    )
-  }
-  return typeof empty === 'string' ? <p className="empty-state">{empty}</p> : empty
+  if (list.failures > 0) return <EmptyState title="This could not be loaded">Trying again…</EmptyState>
+  if (!list.atStart || !list.atEnd || list.owedQuery?.point === 'replace') return <Loading />
+  return typeof empty === 'string' ? <EmptyState>{empty}</EmptyState> : empty
 }
 
 const GuardedRow = memo(({ Row, ...props }: RowProps<unknown> & { Row: ComponentType<RowProps<unknown>> }) => (
