@@ -48,6 +48,7 @@ onEvent('refresh-org-user-data', ({ state }) => {
     fetchList(state, ['conversations', orgId, false], { point: 'init', supersede: true }),
     {
       dispatchAll: [
+        ['restore-conversation-edit-messages'],
         ['get-auth-user-notification-counts'],
         ['newsfeed/get-user-feed-timelines', orgId],
         ['notifications/update-user-notifications', orgId, { point: 'init' }],
@@ -55,6 +56,7 @@ onEvent('refresh-org-user-data', ({ state }) => {
         ['get-all-auth-user-groups', orgId],
         ['directory/fetch-shown-people', orgId],
       ],
+      setCrashReportUser: user.authUser.id,
       fetchStale: { orgId, groups: own ? getHomeGroupIds(own) : [] },
     },
   ]

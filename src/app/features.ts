@@ -1,6 +1,7 @@
 // Names every feature. Importing one registers its events, subscriptions, views and tabs.
 import '../features/activity'
 import '../features/conversations'
+import '../features/diagnostics'
 import '../features/directory'
 import '../features/liveNotices'
 import '../features/media'

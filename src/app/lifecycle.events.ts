@@ -20,10 +20,14 @@ declare module '../core/events' {
 
 const splashAfterResumeMs = 2000
 
-onEvent('pause', () => ({ followSignInLinks: false }))
+onEvent('pause', () => ({
+  followSignInLinks: false,
+  dispatchAll: [['save-conversaton-edit-messages'], ['save-app-db']],
+}))
 
 onEvent('resume', () => ({
-  dispatch: ['record-resume'],
+  writeToIosLog: 'resume handler',
+  dispatchAll: [['record-resume'], ['restore-conversation-edit-messages']],
   awaitOpenedLink: { ok: ['finish-resume'] },
   hideSplashScreen: { delay: splashAfterResumeMs },
 }))

@@ -20,7 +20,6 @@ declare module '../core/events' {
     /** Switches between keeping a saved state on the phone and keeping none. */
     'toggle-skip-offline': []
     'force-reload-app!': []
-    'reset-and-reload-app!': []
   }
 }
 
@@ -55,22 +54,27 @@ function withDeviceFacts(state: State, facts: DeviceFacts): State {
   }
 }
 
-onEvent('install-first-state', ({ authStore, pageToken }, { facts }) => {
-  const first = withDeviceFacts(getBlankSlate(authStore), facts)
-  // With a token the splash page stays until the refresh has brought something to show.
-  const hasToken = pageToken !== undefined || first.user.authUser !== null
+onEvent('install-first-state', ({ state, authStore, pageToken }, { facts, restored }) => {
+  // The phone reports its push token once in the page's life, which may have been before a restart of the state.
+  const { pushToken } = state.platform
+  const first = withBranch(withDeviceFacts(restored ?? getBlankSlate(authStore), facts), 'platform', { pushToken })
+  // With a token the splash page stays until there is something to show. The page's token may be another user's.
+  const mustWait = pageToken !== undefined || (first.user.authUser !== null && first.selectedOrgId === null)
   return {
-    state: hasToken ? { ...first, info: 'Logging in…' } : markInitialised(first),
+    state: mustWait ? { ...first, info: 'Logging in…' } : markInitialised(first),
     // Measuring the viewport forces a layout, so the requests leave first.
     dispatchAll: [['refresh-basic-data'], ['record-viewport-size'], ['after-init'], ['init-platform-features']],
   }
 })
 
-onEvent('after-init', () => ({ dispatch: ['record-resume'] }))
+onEvent('after-init', () => ({
+  dispatchAll: [['record-resume'], ['restore-conversation-edit-messages'], ['diagnostics.app-db/send-stats-to-api']],
+}))
 
 onEvent('init-platform-features', () => ({
   initPlatformFeatures: true,
   followSignInLinks: true,
+  initPush: true,
   postToParent: ['tolvar/ready'],
 }))
 
@@ -78,9 +82,8 @@ onEvent('toggle-skip-offline', ({ state }) => {
   const skipOffline = state.platform.skipOffline ? undefined : true
   return [
     { state: withBranch(state, 'platform', { skipOffline }), swapAuthStore: { 'skip-offline?': skipOffline } },
-    skipOffline && { dispatchLater: { event: ['initialise'], delay: restartDelayMs } },
+    skipOffline && { removeSavedAppDb: true, dispatchLater: { event: ['initialise'], delay: restartDelayMs } },
   ]
 })
 
 onEvent('force-reload-app!', () => ({ reloadPage: true }))
-onEvent('reset-and-reload-app!', () => ({ reloadPage: true }))

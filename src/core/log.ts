@@ -8,6 +8,7 @@ type LogWriter = (level: LogLevel, parts: unknown[]) => void
 
 let threshold = levels.indexOf('info')
 let write: LogWriter = (level, parts) => console[level](...parts)
+let errorWatcher: ((error: Error) => void) | undefined
 const secrets = new Set<string>()
 
 export function setLogLevel(level: LogLevel): void {
@@ -18,19 +19,27 @@ export function setLogWriter(writer: LogWriter): void {
   write = writer
 }
 
+/** The watcher gets each Error that is logged at the level `error`. */
+export function watchErrors(watcher: (error: Error) => void): void {
+  errorWatcher = watcher
+}
+
 /** From now on this text is hidden wherever it stands, also where no field name gives it away. */
 export function hideFromLog(secret: string): void {
   if (secret !== '') secrets.add(secret)
 }
 
 const hidden = '<hidden>'
-const secretName = /token|password|api[-_]?key|authorization|authaddr/i
+/** A field whose name ends in "body" holds what somebody wrote. */
+const secretName = /token|password|api[-_]?key|authorization|authaddr|body$/i
 const secretsInText = [
+  // The query of an address.
+  /(\?)[\w%.-]+=[^#\s"]*/g,
   /((?:token|password|api[-_]?key)=)[^&#\s]*/gi,
-  /((?:token|password|api[-_]?key)"\s*:\s*")(?:\\.|[^"\\])*/gi,
+  /((?:token|password|api[-_]?key|body)"\s*:\s*")(?:\\.|[^"\\])*/gi,
 ]
 
-function redactText(text: string): string {
+export function redactText(text: string): string {
   let safe = text
   for (const pattern of secretsInText) safe = safe.replace(pattern, `$1${hidden}`)
   for (const secret of secrets) safe = safe.replaceAll(secret, hidden)
@@ -56,6 +65,7 @@ function atLevel(level: LogLevel) {
   const rank = levels.indexOf(level)
   return (...parts: unknown[]): void => {
     if (rank >= threshold) write(level, redact(parts, 0) as unknown[])
+    if (level === 'error') for (const part of parts) if (part instanceof Error) errorWatcher?.(part)
   }
 }
 

@@ -7,6 +7,8 @@ type Setting =
   | 'dev-redirect-url'
   | 'build-platform'
   | 'embedding-origin'
+  | 'sentry-dsn'
+  | 'scripts-url'
   | 'support-email'
   | 'support-url'
   | 'login-help-url'

@@ -69,7 +69,7 @@ declare global {
 }
 
 /** Facilities stand in the global `deviceBridge`, except for these. */
-const otherHomes: Partial<Record<FacilityName, string>> = { dialogs: 'navigator.notification' }
+const otherHomes: Partial<Record<FacilityName, string>> = { dialogs: 'navigator.notification', nativeIo: 'nativeio' }
 
 /** The names that lead from the page's globals to a facility. */
 export function getFacilityPath(name: FacilityName): string[] {

@@ -1,11 +1,11 @@
 // Keeps replies of the service in files. In a browser every load finds nothing, and every save writes nothing.
-import { printEdn } from '../core/edn/print'
-import { readEdn } from '../core/edn/read'
+import { readPlainEdn } from '../core/edn/read'
 import { type AppEvent, dispatch, fill, onEffect, type Template } from '../core/events'
 import { log } from '../core/log'
 import { isPresent } from '../core/values'
-import { parse } from '../model/schema'
 import { type CachedFiles, getCachedFileSchema } from '../state/cachedFiles'
+import { readSaved } from '../state/saving/read'
+import { writeSaved } from '../state/saving/write'
 import { hasDeviceBridge } from './bridge'
 import { readDataFile, writeDataFile } from './files'
 
@@ -38,15 +38,9 @@ async function findCached(fileName: string): Promise<unknown> {
   try {
     const text = hasDeviceBridge() ? await readDataFile(fileName) : ''
     if (text === '') return undefined
-    const toPlain = (_: string, value: unknown) =>
-      value instanceof Map
-        ? Object.fromEntries([...value].map(([key, item]) => [JSON.parse(JSON.stringify(key)), item]))
-        : value instanceof Set
-          ? [...value]
-          : value
-    const result = parse(getCachedFileSchema(fileName), JSON.parse(JSON.stringify(readEdn(text), toPlain)))
+    const result = readSaved(getCachedFileSchema(fileName), readPlainEdn(text))
     if (result.ok) return result.value
-    log.warn('could not deserialize file from cache: ', fileName)
+    log.warn('could not deserialize file from cache: ', fileName, result.problems)
   } catch (error) {
     log.warn('could not deserialize file from cache: ', fileName, error)
   }
@@ -61,7 +55,7 @@ async function load({ fileName, ok, fail, finished }: Load<string, never>): Prom
 
 async function save({ fileName, data, finished }: Save<string, unknown>): Promise<void> {
   try {
-    if (hasDeviceBridge()) await writeDataFile(fileName, printEdn(data))
+    if (hasDeviceBridge()) await writeDataFile(fileName, writeSaved(getCachedFileSchema(fileName), data))
   } catch (error) {
     log.warn('save-data-to-cache failed', fileName, error)
   }

@@ -103,13 +103,16 @@ export async function removeFile(fileUrl: string): Promise<void> {
   }
 }
 
-const lastTurns = new Map<string, Promise<unknown>>()
+/** The latest work on each file, by the facility that does it. */
+const turnsByFacility = new WeakMap<object, Map<string, Promise<unknown>>>()
 
 /** Work on one file of the data area takes turns, so that a slow write cannot undo a later write or removal. */
-function inTurn<Value>(path: string, work: (url: string) => Promise<Value>): Promise<Value> {
+async function inTurn<Value>(path: string, work: (url: string) => Promise<Value>): Promise<Value> {
+  const files = getFacility('files')
+  const lastTurns = turnsByFacility.get(files) ?? new Map<string, Promise<unknown>>()
   const start = () => work(getAreaUrl('data', path))
   const turn = (lastTurns.get(path) ?? Promise.resolve()).then(start, start)
-  lastTurns.set(path, turn)
+  turnsByFacility.set(files, lastTurns.set(path, turn))
   return turn
 }
 

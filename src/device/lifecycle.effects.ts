@@ -55,10 +55,7 @@ onEffect('initPlatformFeatures', () => {
   window.addEventListener('keyboardDidHide', onKeyboardHide)
 
   if (isAndroid()) findFacility('statusBar')?.backgroundColorByHexString?.(statusBarColour)
-  if (isIos()) {
-    findFacility('logger')?.level(import.meta.env.DEV ? 'DEBUG' : 'INFO')
-    findFacility('keyboard')?.hideFormAccessoryBar?.(true)
-  }
+  if (isIos()) findFacility('keyboard')?.hideFormAccessoryBar?.(true)
 })
 
 onEffect('hideSplashScreen', ({ delay }) => {

@@ -22,9 +22,11 @@ function measureViewport(previous: Viewport): Viewport {
 
 provideInput('measureViewport', () => measureViewport)
 
-// The fresh parameter keeps caches from answering.
-onEffect('reloadPage', () => {
+/** The fresh parameter keeps caches from answering. */
+export function reloadPage(): void {
   const address = new URL(location.href)
   address.searchParams.set('x', newUuid())
   location.replace(address)
-})
+}
+
+onEffect('reloadPage', reloadPage)

@@ -6,6 +6,7 @@ import { findFacility, hasDeviceBridge } from './bridge'
 
 declare module '../core/subscriptions' {
   interface Subscriptions {
+    'push/push-token': () => string | null
     'app/platform': () => Platform
     'app-build': () => string
     platform: () => string | null
@@ -34,6 +35,7 @@ declare module '../core/subscriptions' {
 }
 
 defineSubscriptions({
+  'push/push-token': ({ state }) => state.platform.pushToken,
   'app/platform': ({ state }) => state.platform,
   'app-build': () => findFacility('appInfo')?.build ?? appBuild,
   platform: ({ state }) => state.platform.id,

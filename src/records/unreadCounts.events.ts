@@ -1,5 +1,6 @@
 // Keeps the unread counts in step with the service.
 import { onEvent } from '../core/events'
+import type { State } from '../core/store'
 import { withFields } from '../core/values'
 import type { UserNotificationUpdate } from '../model/notifications/countUpdate'
 import { getObjectTypeGroup, type NotificationObjectType } from '../model/notifications/objectTypes'
@@ -7,6 +8,7 @@ import type { UserNotification } from '../model/people/user'
 import type { Uuid } from '../model/schema'
 import {
   allIds,
+  getBadgeCount,
   getChangedCounts,
   getCountedIds,
   type NotificationCounts,
@@ -25,6 +27,10 @@ declare module '../core/events' {
   }
 }
 
+function showCounts(state: State, userNotifications: NotificationCounts) {
+  return { state: withFields(state, { userNotifications }), setAppIconBadgeNumber: getBadgeCount(userNotifications) }
+}
+
 onEvent('get-auth-user-notification-counts', ({ state }) => {
   const userId = state.user.authUser?.id
   if (userId === undefined) return undefined
@@ -41,7 +47,7 @@ onEvent('get-auth-user-notification-counts', ({ state }) => {
 // Counts may have changed live while the reply was on its way. Those changes are newer, so they win over the reply.
 onEvent('rx-auth-user-notification-counts', ({ state }, whenAsked, counts) => {
   const changed = getChangedCounts(whenAsked, state.userNotifications)
-  return { state: { ...state, userNotifications: withCounts({}, [...counts, ...changed]) } }
+  return showCounts(state, withCounts({}, [...counts, ...changed]))
 })
 
 onEvent('user-notifications-updated', ({ state }, updates) => {
@@ -50,7 +56,7 @@ onEvent('user-notifications-updated', ({ state }, updates) => {
     user_id,
     notification_count: count.notification_count ?? 0,
   }))
-  return { state: withFields(state, { userNotifications: withCounts(state.userNotifications, counts) }) }
+  return showCounts(state, withCounts(state.userNotifications, counts))
 })
 
 onEvent('clear-auth-user-notification-count', ({ state }, orgId, objectType, objectId) => {
@@ -63,7 +69,7 @@ onEvent('clear-auth-user-notification-count', ({ state }, orgId, objectType, obj
     state.userNotifications,
   )
   return [
-    { state: withFields(state, { userNotifications }) },
+    showCounts(state, userNotifications),
     objectIds.map((id) => ({
       api: {
         operation: 'clear-auth-user-notification-count',

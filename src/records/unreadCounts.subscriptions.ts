@@ -2,7 +2,7 @@
 import { defineSubscriptions, read } from '../core/subscriptions'
 import type { Uuid } from '../model/schema'
 import { readOrg } from '../state/org/readOrg'
-import { conversationCountTypes, type NotificationCounts, sumCounts } from '../state/unreadCounts'
+import { conversationCountTypes, getBadgeCount, type NotificationCounts, sumCounts } from '../state/unreadCounts'
 
 declare module '../core/subscriptions' {
   interface Subscriptions {
@@ -20,8 +20,7 @@ declare module '../core/subscriptions' {
 
 defineSubscriptions({
   'auth-users/notifications': ({ state }) => state.userNotifications,
-  'app-badge-count': () =>
-    sumCounts(read('auth-users/notifications'), { types: [...conversationCountTypes, 'announcement'] }),
+  'app-badge-count': () => getBadgeCount(read('auth-users/notifications')),
   'org-total-notifications': () => {
     const counts = read('auth-users/notifications')
     return Object.fromEntries(Object.keys(counts).map((orgId) => [orgId, sumCounts(counts, { orgId })]))

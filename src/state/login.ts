@@ -2,12 +2,12 @@
 import * as v from 'valibot'
 import { LoginStatusSchema } from '../model/people/user'
 import { boolean, closedRecord, type Infer, keywordOf, string } from '../model/schema'
-import { question } from './spelling'
+import { idleOnRestore, question, restarted } from './spelling'
 
 export const LoginSchema = closedRecord({
   /** The id of the last attempt, which may also be a phone number or a staff id. */
   email: v.nullable(string),
-  status: v.nullable(keywordOf(['in-progress', 'ok', 'partial', 'fail', 'error'])),
+  status: idleOnRestore(v.nullable(keywordOf(['in-progress', 'ok', 'partial', 'fail', 'error'])), 'in-progress', null),
   responseStatus: v.nullable(LoginStatusSchema),
 })
 export type Login = Infer<typeof LoginSchema>
@@ -17,7 +17,7 @@ export const refusedTokenLogin: Login = { email: null, status: 'fail', responseS
 
 export const LoginViewSchema = closedRecord({
   storedId: v.nullable(string),
-  verifyingEmail: question(boolean),
+  verifyingEmail: restarted(question(boolean), false),
   warningMessage: v.nullable(string),
   loginStep: keywordOf(['email']),
 })

@@ -44,8 +44,11 @@ export function hasExpired({ info }: { info?: PersistenceInfo | undefined }, now
 }
 
 function cut(list: WindowList, { maxItems, whichEnd }: PersistencePartial): WindowList {
-  const showing = whichEnd === 'leading' ? list.showing.slice(0, maxItems) : list.showing.slice(-maxItems)
-  return { ...list, showing, inFlight: false }
+  // A restored list could not tell our own rows from the service's.
+  const rows = list.showing.filter(({ skip }) => !skip)
+  const showing = whichEnd === 'leading' ? rows.slice(0, maxItems) : rows.slice(-maxItems)
+  const lostEdge = whichEnd === 'leading' ? { atEnd: false } : { atStart: false }
+  return { ...list, showing, inFlight: false, ...(showing.length < rows.length && lostEdge) }
 }
 
 type Walked = Schema & { partial?: PersistencePartial; entries?: Entries; value?: Walked }

@@ -1,13 +1,17 @@
 // Saved files name the state's keys differently: `lastPing` is saved as `:last-ping`. The functions here mark the schema
 // of a key that does not follow this kebab-case rule.
+import { isObject } from '../core/values'
 import { type Infer, parse, type Schema, scalar } from '../model/schema'
 
-interface Spelling {
+export interface Spelling {
   readonly savedAs?: string
   readonly isQuestion?: true
   readonly isUnsaved?: true
   readonly restoredAs?: unknown
   readonly isInlined?: true
+  readonly isRestarted?: true
+  readonly firstValue?: unknown
+  readonly mend?: (saved: unknown) => unknown
 }
 
 // @__NO_SIDE_EFFECTS__
@@ -25,6 +29,30 @@ export function question<S extends Schema>(schema: S): S {
 // @__NO_SIDE_EFFECTS__
 export function unsaved<S extends Schema>(schema: S, restoredAs?: Infer<S>): S {
   return { ...schema, isUnsaved: true, restoredAs }
+}
+
+/** Saved files know the key, but it always holds `restoredAs` there and after a restore. For whatever is in flight. */
+// @__NO_SIDE_EFFECTS__
+export function restarted<S extends Schema>(schema: S, restoredAs?: Infer<S>): S {
+  return { ...schema, isRestarted: true, restoredAs }
+}
+
+/** `mend` changes the value on its way out of a saved file. It runs before the check, so it may get anything. */
+// @__NO_SIDE_EFFECTS__
+export function mendedOnRestore<S extends Schema>(schema: S, mend: (saved: unknown) => unknown): S {
+  return { ...schema, mend }
+}
+
+/** After a restore, a status that stood for work under way is `idle`. */
+// @__NO_SIDE_EFFECTS__
+export function idleOnRestore<S extends Schema>(schema: S, busy: Infer<S>, idle: Infer<S>): S {
+  return mendedOnRestore(schema, (saved) => (saved === busy ? idle : saved))
+}
+
+/** A record takes from its first value the keys that a saved file lacks, at any depth. */
+// @__NO_SIDE_EFFECTS__
+export function startsAs<S extends Schema>(schema: S, firstValue: object): S {
+  return { ...schema, firstValue }
 }
 
 /** Saved files leave this key out and merge its value into the map around it: `{record: {a}, b}` is saved as `{a, b}`. */
@@ -59,3 +87,9 @@ export type StoredEvent = readonly [id: string, ...args: unknown[]]
 export const storedEvent = scalar('event', (input) =>
   Array.isArray(input) && typeof input[0] === 'string' ? (input as unknown as StoredEvent) : undefined,
 )
+
+/** Some keys of the value that `getter`'s schema describes, spelled as they are there. */
+// @__NO_SIDE_EFFECTS__
+export function snapshotOf(getter: () => Schema): Schema<Readonly<Record<string, unknown>>> & { getter: () => Schema } {
+  return { ...scalar('snapshot', (input) => (isObject(input) ? input : undefined)), getter }
+}

@@ -3,19 +3,9 @@ import * as v from 'valibot'
 import type { State } from '../core/store'
 import { isEqual, withBranch, withFields } from '../core/values'
 import { OrgSchema } from '../model/people/org'
-import {
-  boolean,
-  closedRecord,
-  type Infer,
-  integer,
-  keyword,
-  keywordOf,
-  mapOf,
-  parse,
-  string,
-  uuid,
-} from '../model/schema'
+import { boolean, closedRecord, type Infer, keyword, keywordOf, mapOf, parse, string, uuid } from '../model/schema'
 import { NewContextMenuSchema } from './contextMenu'
+import { DiagnosticsSchema, RestoreTimingsSchema } from './diagnostics'
 import { defaultGifSearch, GifSearchSchema } from './gifSearch'
 import { initialLogin, initialLoginView, LoginSchema, LoginViewSchema } from './login'
 import { defaultMentionSuggestions, MentionSuggestionsSchema } from './mentionSuggestions'
@@ -23,7 +13,7 @@ import { NoticeSchema, WarningSchema } from './notices'
 import { OrgStateSchema } from './org/orgState'
 import { initialPlatform, PlatformSchema } from './platform'
 import { ScrollContainerStateSchema, WindowListsSchema } from './scrolling'
-import { savedAs } from './spelling'
+import { savedAs, unsaved } from './spelling'
 import { defaultTerms } from './terms'
 import { NotificationCountsSchema } from './unreadCounts'
 import {
@@ -34,13 +24,7 @@ import {
   initialUser,
   UserStateSchema,
 } from './user'
-import { ViewEntrySchema } from './viewStack'
-
-const DiagnosticsSchema = closedRecord({
-  appDb: v.optional(v.unknown()),
-  sizeMap: v.optional(closedRecord({ result: v.optional(mapOf(string, integer)), path: v.optional(v.unknown()) })),
-  appDbTimings: v.optional(v.unknown()),
-})
+import { setSnapshotSchema, ViewEntrySchema } from './viewStack'
 
 export const AppDbSchema = closedRecord({
   state: keywordOf([
@@ -81,7 +65,13 @@ export const AppDbSchema = closedRecord({
   photoViewer: closedRecord({ urls: mapOf(string, boolean) }),
   leftBurgerMenu: closedRecord({ open: boolean }),
   diagnostics: v.optional(DiagnosticsSchema),
+  /** Present when this state began as a saved one. */
+  restoreTimings: unsaved(v.optional(RestoreTimingsSchema)),
+  /** What was last done with the phone's drafts file. */
+  draftsFile: unsaved(v.optional(keywordOf(['read', 'written']))),
 })
+
+setSnapshotSchema(AppDbSchema)
 
 type AppDb = Infer<typeof AppDbSchema>
 

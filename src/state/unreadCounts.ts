@@ -79,3 +79,8 @@ export function sumCounts(counts: NotificationCounts, { orgId, types, objectId }
     .flatMap((byObject) => (objectId === undefined ? [...(byObject?.values() ?? [])] : [byObject?.get(objectId)]))
     .reduce((sum, count) => sum + Math.max(0, count?.notification_count ?? 0), 0)
 }
+
+/** The number on the app's icon. */
+export function getBadgeCount(counts: NotificationCounts): number {
+  return sumCounts(counts, { types: [...conversationCountTypes, 'announcement'] })
+}

@@ -4,13 +4,13 @@ import { OrgUserSchema } from '../model/people/orgUser'
 import { AuthTokenSchema } from '../model/people/user'
 import { boolean, closedRecord, type Infer, instant, integer, mapOf, setOf, string, uuid } from '../model/schema'
 import { ConversationActivitySubscriptionSchema, TimelineActivitySubscriptionSchema } from '../model/streamMessage'
-import { question } from './spelling'
+import { question, restarted } from './spelling'
 
 export const UserStateSchema = closedRecord({
   authUser: v.nullable(AuthTokenSchema),
   /** The user's own record in each org, by org id. */
   orgUsers: mapOf(uuid, OrgUserSchema),
-  connected: question(v.nullable(boolean)),
+  connected: restarted(question(v.nullable(boolean)), false),
   shouldConnect: question(v.nullable(boolean)),
   lastPing: v.nullable(instant),
   registeredDeviceToken: v.nullable(string),

@@ -3,14 +3,21 @@ import * as v from 'valibot'
 import type { State } from '../core/store'
 import { isObject, withFields } from '../core/values'
 import { extend } from '../model/derive'
-import { anyMap, closedRecord, type Infer, integer, keyword, record, string, uuid } from '../model/schema'
+import { closedRecord, type Infer, integer, keyword, record, type Schema, string, uuid } from '../model/schema'
 import { DirectoryPageSchema } from './org/directory'
-import { savedAs, unsaved } from './spelling'
+import { savedAs, snapshotOf, unsaved } from './spelling'
 
 /** Every view by id: `'conversations-view': true`. Each feature declares its own beside its calls of `defineView`. */
 export interface Views {}
 
 export type ViewId = keyof Views
+
+let stateSchema: Schema
+
+/** A snapshot is a part of the state, whose schema holds the view entries in turn. The tree hands its schema in. */
+export function setSnapshotSchema(schema: Schema): void {
+  stateSchema = schema
+}
 
 const ScreenSchema = record({
   view: keyword,
@@ -30,7 +37,7 @@ const ScreenSchema = record({
   /** The transition with which a modal rule opens the view. */
   inTransition: v.nullish(keyword),
   /** A part of the state that is put back when the screen is on top again. */
-  state: savedAs('mg-webui.db/state', v.optional(anyMap)),
+  state: savedAs('mg-webui.db/state', v.optional(snapshotOf(() => stateSchema))),
 })
 
 export const ViewEntrySchema = extend(ScreenSchema, { switchedFrom: v.optional(ScreenSchema) })

@@ -24,6 +24,7 @@ onEvent('rx-authenticated-user', ({ state, authStore }, typedId, authUser) => {
       authUser,
       connected: false,
     }),
+    ...(!isSameUser && { removeFilesOfUser: true }),
     countSignIn: true,
     setUserChan: null,
     dropPageToken: true,
@@ -58,6 +59,7 @@ onEvent('mg-webui.handlers.reset/logout-cont', ({ state, authStore }, reason) =>
   return [
     { state: resetDb({ ...state, login }, authStore.id), countSignIn: true, setUserChan: null, dropPageToken: true },
     isOwnStore && { swapAuthStore: { 'auth-user': null } },
-    { postToParent: ['tolvar/unauthenticated', null] },
+    { removeFilesOfUser: true },
+    { postToParent: ['tolvar/unauthenticated', null], setAppIconBadgeNumber: 0, setCrashReportUser: null },
   ]
 })

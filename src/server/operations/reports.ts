@@ -2,7 +2,7 @@
 import type { Uuid } from '../../model/schema'
 import { path } from '../address'
 import { request } from '../transport'
-import { belowOrgUser, type InOrg, type OfOrgUser } from './params'
+import { belowOrgUser, type OfOrgUser } from './params'
 
 export interface ContentReport {
   tag: string
@@ -20,7 +20,7 @@ export const reportOperations = {
       body: { data: { kind: 'nps_response', ...(score === 'skipped' ? { skipped: true } : { score }) } },
     }),
 
-  'log-action': ({ orgId, actionKey, detail }: InOrg & { actionKey: string; detail: unknown }) =>
+  'log-action': ({ orgId, actionKey, detail }: { orgId: Uuid | null; actionKey: string; detail: unknown }) =>
     request('POST', path`log`, { body: { org: orgId, 'action-key': actionKey, detail } }),
 
   'report-content': (body: ContentReport) => request('POST', path`report-content`, { body }),

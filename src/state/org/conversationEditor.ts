@@ -28,7 +28,7 @@ import {
   type Schema,
   uuid,
 } from '../../model/schema'
-import { compositeKey, question, savedAs } from '../spelling'
+import { compositeKey, question, restarted, savedAs } from '../spelling'
 
 const ChangeSchema = oneOf(findTag, {
   /** Holds the addressee as it was before the change. */
@@ -61,7 +61,7 @@ const addressing = {
   addressees: v.array(v.nullable(EditedConversationAddresseeSchema)),
   /** Each addressee's position in `addressees`. */
   addresseesIndex: dictOf(compositeKey(pick(AddresseeSchema, ['type', 'id', 'data'])), integer),
-  inflight: question(boolean),
+  inflight: restarted(question(boolean), false),
 }
 
 export const NewConversationEditorSchema = closedRecord({

@@ -1,18 +1,24 @@
 // What is being written: one draft for each conversation.
 import * as v from 'valibot'
 import { Dict } from '../../core/dict'
-import { MediaRefSchema } from '../../model/conversations/mediaRef'
+import { MediaRefSchema, parseMediaRef, SerializedMediaRefSchema } from '../../model/conversations/mediaRef'
 import { MessageInputSchema, ReplyToSchema } from '../../model/conversations/message'
 import { extend } from '../../model/derive'
 import { closedRecord, dictOf, type Fields, type Infer, integer, string, type Uuid, uuid } from '../../model/schema'
-import { savedAs, unsaved } from '../spelling'
+import { mendedOnRestore, savedAs, startsAs, unsaved } from '../spelling'
 import { MultiImageUploadSchema } from './uploads'
 
+/** Saved files may hold a draft's media reference as its EDN text. */
+const readIfText = (saved: unknown) => (v.is(SerializedMediaRefSchema, saved) ? parseMediaRef(saved) : saved)
+
 /** With an `id` it edits the sent message of that id. */
-export const EditMessageDraftSchema = extend(MessageInputSchema, {
-  media_ref: v.nullish(v.array(MediaRefSchema)),
-  multiImageUpload: savedAs('multi-image-upload', MultiImageUploadSchema),
-})
+export const EditMessageDraftSchema = startsAs(
+  extend(MessageInputSchema, {
+    media_ref: v.nullish(v.array(mendedOnRestore(MediaRefSchema, readIfText))),
+    multiImageUpload: savedAs('multi-image-upload', MultiImageUploadSchema),
+  }),
+  { body: '', multiImageUpload: { libraryImages: [] } },
+)
 export type EditMessageDraft = Infer<typeof EditMessageDraftSchema>
 
 export const draftBranches = {

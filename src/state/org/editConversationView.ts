@@ -18,7 +18,7 @@ import {
   uuid,
 } from '../../model/schema'
 import { infoMark, PersistenceInfoSchema } from '../persistence'
-import { question, unsaved } from '../spelling'
+import { question, restarted, unsaved } from '../spelling'
 import { OrgUserQuerySchema } from './directory'
 import { MultiImageUploadSchema } from './uploads'
 
@@ -58,7 +58,7 @@ export const EditConversationViewSchema = closedRecord({
   }),
   update: boolean,
   chooseAddressees: boolean,
-  inflight: question(boolean),
+  inflight: restarted(question(boolean), false),
   retire: question(boolean),
   readOnly: question(boolean),
   is_announcement: boolean,

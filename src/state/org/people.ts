@@ -46,13 +46,27 @@ export function withOrgUsers(
   now: Date,
   lastUpdated = now,
 ): Partial<People> {
+  return {
+    orgUsers: withCached<KnownOrgUser>(people.orgUsers, users, (user) => user.user_id as Uuid, now, lastUpdated),
+    ...withNames(people, users),
+  }
+}
+
+/** Saved files hold no indexes. */
+export function withRebuiltNames(people: People): Partial<People> {
+  return withNames(
+    people,
+    [...people.orgUsers.entries()].map(([user_id, { record }]) => ({ ...record, user_id })),
+  )
+}
+
+function withNames(people: People, users: readonly KnownOrgUser[]): Partial<People> {
   const indexBy = (findName: (user: KnownOrgUser) => string | null | undefined) =>
     users.flatMap((user): [string, Uuid][] => {
       const name = findName(user)
       return name && user.user_id ? [[name, user.user_id]] : []
     })
   return {
-    orgUsers: withCached<KnownOrgUser>(people.orgUsers, users, (user) => user.user_id as Uuid, now, lastUpdated),
     orgUsersUsernameIndex: people.orgUsersUsernameIndex.with(indexBy((user) => user.username)),
     orgUsersMentionNameIndex: people.orgUsersMentionNameIndex.with([
       ...indexBy(getMentionName),

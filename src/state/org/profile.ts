@@ -4,7 +4,7 @@ import { extend } from '../../model/derive'
 import { NetPromoterScoreSchema, OrgUserUpdateSchema } from '../../model/people/orgUser'
 import { boolean, closedRecord, type Fields, keyword, keywordOf, record, string } from '../../model/schema'
 import { infoMark, PersistenceInfoSchema } from '../persistence'
-import { question, unsaved } from '../spelling'
+import { question, restarted, unsaved } from '../spelling'
 
 export const noPasswords = { password: '', password_confirmation: '' }
 
@@ -27,7 +27,7 @@ export const profileBranches = {
     autosave: question(v.optional(boolean)),
     placeholder: v.nullish(string),
     type: v.nullish(string),
-    el: v.nullish(v.array(v.unknown())),
+    el: restarted(v.nullish(v.array(v.unknown()))),
   }),
   onBoardingView: closedRecord({
     step: keywordOf(['profile-photo', 'notification-settings']),

@@ -2,11 +2,11 @@
 import * as v from 'valibot'
 import { ParticipantWithOrgUserSchema } from '../../model/conversations/participant'
 import { boolean, closedRecord, type Infer, instant, keyword, keywordOf, mapOf, string, uuid } from '../../model/schema'
-import { question, unsaved } from '../spelling'
+import { idleOnRestore, question, restarted, unsaved } from '../spelling'
 import { SortKeySchema } from '../windowList/windowList'
 
 export const ShowMessagesViewSchema = closedRecord({
-  winlistContainerElem: v.unknown(),
+  winlistContainerElem: restarted(v.unknown(), null),
   /** The message at which the list begins. */
   initialElement: v.nullish(closedRecord({ id: uuid, sortKey: SortKeySchema })),
   inputPlaceholder: v.nullable(string),
@@ -27,7 +27,7 @@ export const ShowMessagesViewSchema = closedRecord({
   shiftSwap: closedRecord({
     view: v.nullable(keywordOf(['see-offers', 'cancel-request', 'offer-cover', 'offer-swap'])),
     offerSwapForm: closedRecord({
-      state: v.nullable(keywordOf(['in-flight', 'error', 'ok'])),
+      state: idleOnRestore(v.nullable(keywordOf(['in-flight', 'error', 'ok'])), 'in-flight', null),
       offer: closedRecord({ swap_shift_time: v.nullable(instant), swap_end_time: v.nullable(instant) }),
     }),
   }),

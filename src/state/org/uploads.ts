@@ -2,7 +2,7 @@
 import * as v from 'valibot'
 import { type ListedUpload, ListedUploadSchema } from '../../model/files/fileUpload'
 import { boolean, closedRecord, type Infer, instant, keywordOf, scalar, string, uuid } from '../../model/schema'
-import { unsaved } from '../spelling'
+import { idleOnRestore, unsaved } from '../spelling'
 import type { UploadTarget } from '../uploadTargets'
 import { defaultReverseWindowList, type Entry, toEntry, windowListOf } from '../windowList/windowList'
 
@@ -12,7 +12,7 @@ export const LibraryImageSchema = closedRecord({
   dataUrl: v.optional(string),
   /** Where the upload put it. */
   remotePath: v.optional(string),
-  state: v.optional(keywordOf(['local', 'uploading', 'fail', 'infected', 'ok'])),
+  state: idleOnRestore(v.optional(keywordOf(['local', 'uploading', 'fail', 'infected', 'ok'])), 'uploading', 'local'),
 })
 export type LibraryImage = Infer<typeof LibraryImageSchema>
 

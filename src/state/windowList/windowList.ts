@@ -12,7 +12,7 @@ import {
   string,
   uuid,
 } from '../../model/schema'
-import { question, savedAs, unsaved } from '../spelling'
+import { question, restarted, savedAs, unsaved } from '../spelling'
 
 export const SortKeySchema = v.union([string, integer, instant])
 export type SortKey = Infer<typeof SortKeySchema>
@@ -82,7 +82,7 @@ const ListFieldsSchema = closedRecord({
   sortDir: keywordOf(['normal', 'reverse']),
   /** Saved files hold the height; the views measure for themselves. */
   contentHeight: v.nullable(integer),
-  inFlight: question(boolean),
+  inFlight: restarted(question(boolean), false),
   direction: v.nullish(keywordOf(['up', 'down'])),
 
   /** Pages have shown every record within this span. Live rows never widen it: a frame before them may be lost. */
@@ -142,7 +142,7 @@ export function windowListOf<Item extends Schema>(form: EntryForm<Item>, extras:
     ...form,
     skip: unsaved(v.optional(boolean)),
   })
-  const query = v.nullable(WindowListQuerySchema)
+  const query = restarted(v.nullable(WindowListQuerySchema), null)
   const list = closedRecord({
     ...ListFieldsSchema.entries,
     showing: v.array(entry),

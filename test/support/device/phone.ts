@@ -37,6 +37,7 @@ export class Phone {
   startBridge = () => this.page.evaluate(() => simulator.start())
   pause = () => this.fire('pause')
   resume = () => this.fire('resume')
+  allowPush = (registrationId: string) => this.fire('push-registration', { registrationId })
   pressBack = () => this.fire('backbutton')
   showKeyboard = (keyboardHeight: number) => this.fire('keyboardWillShow', { keyboardHeight })
   hideKeyboard = () => this.fire('keyboardDidHide')

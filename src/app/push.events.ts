@@ -1,0 +1,49 @@
+// Hands the phone's push token to the service, so that alerts reach this device.
+import { onEvent } from '../core/events'
+import { withBranch } from '../core/values'
+import type { AuthToken } from '../model/people/user'
+import { printDeviceInfo } from '../state/platform'
+import { dismissModal, type ViewId } from '../state/viewStack'
+
+declare module '../core/events' {
+  interface Events {
+    /** The token stands under its name, so that the log hides it. */
+    'push/record-push-token': [registration: { token: string }]
+    'push/clear-notification-center': []
+    'register-device': []
+    'mg-webui.handlers.refresh-basic-data/assoc-retrieved-user': [authUser: AuthToken]
+  }
+}
+
+onEvent('push/record-push-token', ({ state }, { token }) => {
+  return {
+    state: dismissModal(
+      withBranch(state, 'platform', { pushToken: token }),
+      'missing-push-token-nag/modal-view' as ViewId,
+    ),
+    setCrashReportPushToken: token,
+    dispatch: ['register-device'],
+  }
+})
+
+onEvent('push/clear-notification-center', () => ({ clearNotificationCenter: true }))
+
+// A failure needs no notice: every refresh brings the token again.
+onEvent('register-device', ({ state: { user, platform } }) => {
+  if (!user.authUser || platform.pushToken === null) return undefined
+  const { token } = user.authUser
+  return {
+    api: {
+      operation: 'retrieve-user',
+      params: { token, deviceToken: platform.pushToken, deviceType: printDeviceInfo(platform.device) },
+      ok: ['mg-webui.handlers.refresh-basic-data/assoc-retrieved-user'],
+      fail: 'ignore',
+    },
+  }
+})
+
+onEvent(
+  'mg-webui.handlers.refresh-basic-data/assoc-retrieved-user',
+  ({ state }, authUser) =>
+    authUser.id === state.user.authUser?.id && { state: withBranch(state, 'user', { authUser }) },
+)

@@ -1,0 +1,36 @@
+// When the phone saves the state and the drafts, and when it reads the drafts back.
+import { onEvent } from '../core/events'
+import type { Uuid } from '../model/schema'
+import { type SavedDraft, withRestoredDrafts } from '../state/saving/drafts'
+
+declare module '../core/events' {
+  interface Events {
+    'save-app-db': []
+    'save-conversaton-edit-messages': []
+    'restore-conversation-edit-messages': []
+    'mg-webui.handlers.offline-edit-messages/restore-edit-msgs': [userId: Uuid, drafts: SavedDraft[]]
+    'reset-and-reload-app!': []
+  }
+}
+
+onEvent('save-app-db', ({ state }) => ({ saveAppDb: state }))
+
+// Until the file has been read, it may hold drafts that the state lacks, and is not overwritten.
+onEvent(
+  'save-conversaton-edit-messages',
+  ({ state }) => state.draftsFile !== undefined && { state: { ...state, draftsFile: 'written' }, saveDrafts: state },
+)
+
+// Each writing is read back once only. Later, the file may hold a draft that has been sent or deleted since.
+onEvent('restore-conversation-edit-messages', ({ state }) => {
+  const userId = state.user.authUser?.id
+  if (userId === undefined || state.selectedOrgId === null || state.draftsFile === 'read') return undefined
+  return { loadDrafts: { ok: ['mg-webui.handlers.offline-edit-messages/restore-edit-msgs', userId] } }
+})
+
+onEvent('mg-webui.handlers.offline-edit-messages/restore-edit-msgs', ({ state }, userId, drafts) => {
+  if (userId !== state.user.authUser?.id || state.draftsFile === 'read') return undefined
+  return { state: { ...withRestoredDrafts(state, drafts), draftsFile: 'read' } }
+})
+
+onEvent('reset-and-reload-app!', () => ({ resetAndReloadApp: true }))

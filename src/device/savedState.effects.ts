@@ -1,0 +1,140 @@
+// Keeps the state and the drafts in files of the phone. In a browser nothing is read and nothing is written.
+import { readPlainEdn } from '../core/edn/read'
+import { dispatch, fill, onEffect, type Template } from '../core/events'
+import { log } from '../core/log'
+import { withTimeout } from '../core/promises'
+import { getState, type State } from '../core/store'
+import { getCachedFileNames } from '../state/cachedFiles'
+import { parseDrafts, type SavedDraft, serializeDrafts } from '../state/saving/drafts'
+import { restoreAppDb, serializeAppDb } from '../state/saving/savedState'
+import { readAuthStore } from './authStore'
+import { findFacility, getFacility, hasDeviceBridge } from './bridge'
+import { readDataFile, removeDataFile, writeDataFile } from './files'
+import { reloadPage } from './page'
+import { isIos } from './platform'
+
+declare module './bridge' {
+  interface Bridge {
+    /** The app's own plugin on iOS. Its calls are carried out even when the page gets no more time to run. */
+    nativeIo: {
+      log(message: string): void
+      /** Both work in the data area. */
+      saveToFile(fileName: string, text: string): void
+      deleteFile(fileName: string): void
+    }
+  }
+}
+
+declare module '../core/events' {
+  interface Effects {
+    saveAppDb: State
+    saveDrafts: State
+    /** A file that cannot be read counts as one without drafts. */
+    loadDrafts: { ok: Template<SavedDraft[]> }
+    removeSavedAppDb: true
+    /** The saved state, the drafts and the cached replies. */
+    removeFilesOfUser: true
+    resetAndReloadApp: true
+    writeToIosLog: string
+  }
+}
+
+declare global {
+  /** The packaging calls it when iOS sends the app to the background. */
+  var tolvar_resign_handler: (() => void) | undefined
+}
+
+const appDbFile = 'app-db.edn'
+const draftsFile = 'edit-messages.edn'
+/** After this, the start goes on without the saved state. */
+const readLimitMs = 10_000
+
+async function remove(...paths: string[]): Promise<void> {
+  if (!hasDeviceBridge()) return
+  await Promise.all(paths.map(removeDataFile)).catch((failure) => log.error('failed to reset app-db', failure))
+}
+
+/** Behind the splash page the state is not whole, and must not replace a saved one that is. */
+const isWorthSaving = (state: State) => state.state === 'mg-webui.db/initialised'
+
+function parseAppDb(text: string): State | undefined {
+  const start = performance.now()
+  const saved = readPlainEdn(text)
+  const parsedAt = performance.now()
+  const result = saved ? restoreAppDb(saved, new Date()) : undefined
+  const [parseTime, validationTime] = [Math.round(parsedAt - start), Math.round(performance.now() - parsedAt)]
+  log.info(`parse-app-db-string took ${parseTime}ms and read ${text.length} chars`)
+  log.info(`restored-db schema validation took ${validationTime}ms`)
+  if (!result) return undefined
+  if (result.ok) return { ...result.value, restoreTimings: { parseTime, validationTime, bytes: new Blob([text]).size } }
+  log.warn('restored DB failed schema validation, discarding', result.problems)
+  void remove(appDbFile)
+  return undefined
+}
+
+/** Undefined when there is none, or none that can be used. */
+export async function readSavedAppDb(): Promise<State | undefined> {
+  if (!hasDeviceBridge() || readAuthStore()['skip-offline?']) return undefined
+  const reading = withTimeout(readDataFile(appDbFile), readLimitMs, () => new Error('The file took too long to read'))
+  const text = await reading.catch((failure) => log.warn('error restoring offline db', failure))
+  try {
+    return text?.trim() ? parseAppDb(text) : undefined
+  } catch (error) {
+    log.warn('could not deserialize edn file', error)
+    return undefined
+  }
+}
+
+function logFailure(message: string, work: () => void): boolean {
+  try {
+    work()
+    return false
+  } catch (error) {
+    log.info(message, error)
+    return true
+  }
+}
+
+/** iOS stops the page before an ordinary write has ended, so the state goes to the app's own plugin in one call. */
+export function saveOnResign(): void {
+  if (!isIos() || readAuthStore()['skip-offline?'] || !isWorthSaving(getState())) return
+  findFacility('nativeIo')?.log('tolvar_resign_handler true')
+  const hasFailed = logFailure("Failed to save app db (in 'resign' handler)", () =>
+    getFacility('nativeIo').saveToFile(appDbFile, serializeAppDb(getState(), new Date())),
+  )
+  if (hasFailed) {
+    logFailure("Failed to delete existing 'app-db.edn' after failed write attempt", () =>
+      getFacility('nativeIo').deleteFile(appDbFile),
+    )
+  }
+  findFacility('nativeIo')?.log('after nativeio.saveToFile()')
+}
+
+onEffect('saveAppDb', (state) => {
+  if (!hasDeviceBridge() || isIos() || !isWorthSaving(state)) return
+  if (state.platform.skipOffline) log.info('persistence disabled, app-db not written to file')
+  else void writeDataFile(appDbFile, serializeAppDb(state, new Date()))
+})
+
+onEffect('saveDrafts', (state) => void writeDataFile(draftsFile, serializeDrafts(state)))
+
+async function readDrafts(): Promise<SavedDraft[]> {
+  try {
+    return parseDrafts(await readDataFile(draftsFile))
+  } catch (error) {
+    log.warn('could not deserialize edn file: ', error)
+    return []
+  }
+}
+
+onEffect('loadDrafts', ({ ok }) => {
+  if (hasDeviceBridge()) void readDrafts().then((drafts) => dispatch(...fill(ok, drafts)))
+})
+
+onEffect('removeSavedAppDb', () => void remove(appDbFile))
+onEffect('removeFilesOfUser', () => void remove(appDbFile, draftsFile, ...getCachedFileNames()))
+onEffect('resetAndReloadApp', () => void remove(appDbFile).then(reloadPage))
+
+onEffect('writeToIosLog', (message) => {
+  if (isIos()) findFacility('nativeIo')?.log(message)
+})

@@ -1,0 +1,81 @@
+// A schema as the writer and the reader of saved files see it: its kind, its parts and its marks.
+import type { Entries, Schema } from '../../model/schema'
+import type { PersistencePartial } from '../persistence'
+import { findSavedKey, type Spelling } from '../spelling'
+
+/** Each kind has only some of these parts. */
+export interface Node extends Schema, Spelling {
+  wrapped: Node
+  item: Node
+  items: Node[]
+  key: Node
+  value: Node
+  content: Node
+  options: Node[]
+  forms: Record<string, Node>
+  entries: Entries
+  /** A record's other fields, or a tuple's further items. */
+  rest: Node | undefined
+  partial?: PersistencePartial
+  getter(): Node
+  choose(value: unknown): unknown
+}
+
+export interface Field {
+  key: string
+  /** Undefined for a field that is unsaved or inlined. */
+  savedKey: string | undefined
+  node: Node
+}
+
+export function getFields({ entries }: Node): Field[] {
+  return Object.entries(entries).map(([key, node]) => ({ key, savedKey: findSavedKey(key, node), node: node as Node }))
+}
+
+/** The kinds of single values that need no more than `printEdn` and `readPlainEdn`. */
+export const plainKinds = ['string', 'number', 'integer', 'boolean', 'null', 'literal', 'picklist', 'never'] as const
+
+/** The kinds that say nothing of their content. */
+export const untypedKinds = ['unknown', 'any', 'non-nil?'] as const
+
+export type Kind =
+  | (typeof plainKinds)[number]
+  | (typeof untypedKinds)[number]
+  | 'uuid'
+  | 'keyword'
+  | 'instant'
+  | 'event'
+  | 'composite_key'
+  | 'snapshot'
+  | 'optional'
+  | 'nullable'
+  | 'nullish'
+  | 'lazy'
+  | 'array'
+  | 'set'
+  | 'tuple'
+  | 'strict_tuple'
+  | 'tuple_with_rest'
+  | 'map'
+  | 'dict'
+  | 'record'
+  | 'one_of'
+  | 'union'
+
+export function forKinds<K extends Kind, Row>(kinds: readonly K[], row: Row): Record<K, Row> {
+  return Object.fromEntries(kinds.map((kind) => [kind, row])) as Record<K, Row>
+}
+
+/**
+ * Makes a function for a schema from the table's row for its kind, once. The rows do the same for the schema's parts,
+ * so a kind without a row is found at once, wherever it stands and whether or not a value of it is there.
+ */
+export function compileBy<Compiled>(table: Record<Kind, (node: Node) => Compiled>): (schema: Schema) => Compiled {
+  const cache = new WeakMap<Schema, Compiled>()
+  return (schema) => {
+    if (!Object.hasOwn(table, schema.type)) throw new Error(`Saved files have no spelling for "${schema.type}"`)
+    const compiled = cache.get(schema) ?? table[schema.type as Kind](schema as Node)
+    cache.set(schema, compiled)
+    return compiled
+  }
+}

@@ -1,0 +1,195 @@
+import * as v from 'valibot'
+import { describe, expect, test } from 'vitest'
+import { nth, range } from '../../../test/support/chat'
+import { aFeedPost, anId, annId, anOrgUser, benId, chatId, orgId } from '../../../test/support/records'
+import handWritten from '../../../test/support/savedState.edn?raw'
+import { aSignedInState } from '../../../test/support/story'
+import { Dict } from '../../core/dict'
+import { printEdn } from '../../core/edn/print'
+import { readEdn, readPlainEdn } from '../../core/edn/read'
+import type { Edn } from '../../core/edn/values'
+import type { State } from '../../core/store'
+import { closedRecord, instant, keyword, mapOf, record, type Schema, scalar, string, uuid } from '../../model/schema'
+import { getCachedFileNames, getCachedFileSchema } from '../cachedFiles'
+import { toEntryByLastMessage } from '../org/conversationLists'
+import { messageToEntry, newConversationMessages } from '../org/messages'
+import { defaultOrgState, type OrgState, updateOrgState } from '../org/orgState'
+import { findUserIdByName } from '../org/people'
+import { storedEvent } from '../spelling'
+import { AppDbSchema, checkAppDb, initialAppDb } from '../tree'
+import { popView, withSnapshot } from '../viewStack'
+import { defaultWindowList } from '../windowList/windowList'
+import { readSaved } from './read'
+import { restoreAppDb, serializeAppDb } from './savedState'
+import { writeSaved } from './write'
+
+const now = new Date('2024-03-06T12:00:00Z')
+
+function restore(text: string): State {
+  const result = restoreAppDb(readPlainEdn(text), now)
+  if (!result.ok) throw new Error(result.problems.join('\n'))
+  expect(checkAppDb(result.value)).toBeUndefined()
+  return result.value
+}
+
+const getOrg = (state: State) => state.orgStates[orgId] as OrgState
+const inOrg = (change: (org: OrgState) => Partial<OrgState>) => updateOrgState(aSignedInState(), orgId, change)
+const saveAndRestore = (state: State) => restore(serializeAppDb(state, now))
+
+test('every kind of node in the schemas of saved files has a spelling', () => {
+  const spell = (schema: Schema) => [writeSaved(v.nullable(schema), null), readSaved(schema, null)]
+  for (const schema of [AppDbSchema, ...getCachedFileNames().map(getCachedFileSchema)]) spell(schema)
+  const withNewKind = closedRecord({ list: v.array(v.optional(scalar('colour', String))) })
+  expect(() => spell(withNewKind)).toThrow('no spelling for "colour"')
+})
+
+describe('a file written by hand', () => {
+  test('is restored with nothing in flight, and with the texts and menus of this program', () => {
+    const state = restore(handWritten)
+    expect(state).toMatchObject({
+      state: 'mg-webui.db/restored',
+      user: { authUser: { id: annId }, connected: false, dismissPushTokenNag: true },
+      login: { status: null },
+      loginView: { verifyingEmail: false },
+      defaultTerms: initialAppDb.defaultTerms,
+      newContextMenu: null,
+      mentionSuggestions: initialAppDb.mentionSuggestions,
+    })
+    expect([state.contextMenu, state.photoViewer.urls]).toEqual([undefined, {}])
+
+    const org = getOrg(state)
+    expect(org.conversationMessages.get(chatId)?.windowList).toMatchObject({
+      inFlight: false,
+      query: null,
+      showing: [{ item: { body: 'Say "hi"\nto all' } }],
+    })
+    const [unsent] = org.conversationInflightMessages.get(chatId) ?? []
+    expect(unsent).toMatchObject({ state: 'fail', message: { body: 'On its way' } })
+    expect(org.userNotificationsView.failures).toMatchObject([{ notification_timeuuid: unsent?.message.client_id }])
+    expect(org.conversationMessageEditingState.size).toBe(0)
+    expect(org.conversationEditMessages.get(chatId)).toMatchObject({
+      body: 'Half a mess',
+      media_ref: [{ path: '/b.jpg' }],
+      multiImageUpload: { libraryImages: [{ state: 'local' }] },
+    })
+    expect(org.conversationEditor?.inflight).toBe(false)
+    expect(org.editConversationView).toMatchObject({ inflight: false, conversation: { conversation_pic_url: null } })
+    expect(org.showMessagesView.shiftSwap.offerSwapForm.state).toBeNull()
+    expect(findUserIdByName(org, 'Ben_Baker')).toBe(benId)
+    expect(getOrg(popView(state)).showOrgUserView.selectedUserId).toBe(benId)
+  })
+
+  const inItsOrg = `:org-states > #uuid "${orgId}"`
+  test.each([
+    ':orgs',
+    ':user > :conversation-activity-subscriptions',
+    ':user-notifications',
+    ':platform > :device',
+    ':view-stack',
+    `${inItsOrg} > :org-users`,
+    `${inItsOrg} > :conversations`,
+    `${inItsOrg} > :conversations-view`,
+    `${inItsOrg} > :conversation-messages > #uuid "${chatId}" > :mg-webui.db.persistence/partial`,
+    `${inItsOrg} > :conversation-messages > #uuid "${chatId}" > :window-list > :showing`,
+    `${inItsOrg} > :conversation-editor > :addressees-index`,
+    `${inItsOrg} > :edit-conversation-view > :conversation > :group_ids`,
+  ])('is spelled again as it was at %s', (path) => {
+    const step = (map: Edn | undefined, key: string) =>
+      [...(map as Map<Edn, Edn>)].find(([other]) => printEdn(other) === key)?.[1]
+    const find = (text: string) => path.split(' > ').reduce(step, readEdn(text))
+    expect(find(handWritten)).toBeDefined()
+    expect(find(serializeAppDb(restore(handWritten), now))).toStrictEqual(find(handWritten))
+  })
+
+  test.each([
+    ['a text in the place of a number', ':scroll-counter 3', ':scroll-counter "three"'],
+    ['a record without a required field', ':token "token-of-ann"', ''],
+    ['no lifecycle value', ':state :mg-webui.db/saved', ''],
+  ])('is refused with %s', (_, sound, broken) => {
+    expect(restoreAppDb(readPlainEdn(handWritten.replace(sound, broken)), now).ok).toBe(false)
+  })
+
+  test('may be older than a key, which then has its first value', () => {
+    const older = handWritten.replace(':nps-prompt {:selected-score nil}', '').replace(':scroll-counter 3', '')
+    expect(getOrg(restore(older)).npsPrompt).toEqual(defaultOrgState.npsPrompt)
+  })
+})
+
+describe('saving', () => {
+  test('keeps the first conversations with their last messages, and the people whom those show', () => {
+    const [author, mentioned, stranger] = [anId(701), anId(702), anId(703)]
+    const posts = range(1, 12).map((n) => toEntryByLastMessage(aFeedPost({ conversation_id: anId(n) })))
+    const showing = range(1, 25).map((n) => messageToEntry(nth(n, { author_id: author, body: `Hi @${mentioned}` })))
+    const windowList = { ...defaultWindowList, atStart: true, atEnd: true }
+    const colleagues = [author, mentioned, stranger].map((user_id) => anOrgUser({ user_id }))
+    const state = updateOrgState(aSignedInState(colleagues), orgId, (org) => ({
+      conversationsView: { ...org.conversationsView, windowList: { ...windowList, showing: posts } },
+      conversationMessages: Dict.from(
+        [anId(1), anId(11)].map((id) => [
+          id,
+          { ...newConversationMessages(id), windowList: { ...windowList, showing } },
+        ]),
+      ),
+    }))
+
+    const org = getOrg(saveAndRestore(state))
+    expect(org.conversationsView.windowList).toMatchObject({ showing: posts.slice(0, 10), atEnd: false })
+    expect([...org.conversationMessages.values()]).toMatchObject([
+      { conversationId: anId(1), windowList: { showing: showing.slice(5), atStart: false, atEnd: true } },
+    ])
+    expect(new Set(org.orgUsers.keys())).toEqual(new Set([annId, author, mentioned]))
+  })
+
+  test.each([
+    ['newsfeed/newsfeed-view', 1],
+    ['helpdesk/index-view', 1],
+    ['profile-view', 2],
+  ])('with %s on top keeps %i of two views', (view, length) => {
+    const state = { ...aSignedInState(), viewStack: [{ view: 'conversations-view' }, { view }] }
+    expect(saveAndRestore(state).viewStack).toEqual(state.viewStack.slice(0, length))
+  })
+
+  test('forgets a failure after 14 days', () => {
+    const failures = [14, 14.01].map((days) => ({
+      notification_timeuuid: anId(1),
+      notification_time: new Date(now.getTime() - days * 86_400_000),
+      type: 'notifications/failure',
+      details: ['message', { conversation_id: chatId, conversation_name: 'Ben' }],
+    })) as OrgState['userNotificationsView']['failures']
+    const state = inOrg((org) => ({ userNotificationsView: { ...org.userNotificationsView, failures } }))
+    expect(getOrg(saveAndRestore(state)).userNotificationsView.failures).toEqual(failures.slice(0, 1))
+  })
+
+  test('holds no password', () => {
+    const profile = { org_id: orgId, user_id: annId, password: 's3cret', password_confirmation: 's3cret' }
+    const state = inOrg((org) => ({
+      editProfileView: { ...org.editProfileView, profile },
+      editFieldView: { key: 'password', initialPassword: 's3cret' },
+    }))
+    const text = serializeAppDb({ ...state, recoverLogin: { password: 's3cret' } } as State, now)
+    expect(text).not.toContain('s3cret')
+  })
+
+  test("brings back a view's snapshot in the forms of the state", () => {
+    const branches = { newsfeedTimelines: new Set([anId(1)]), conversationParticipantCounts: Dict.from([[chatId, 2]]) }
+    const state = withSnapshot(aSignedInState(), { orgStates: { [orgId]: branches } })
+    expect(saveAndRestore(state).viewStack).toEqual(state.viewStack)
+  })
+})
+
+const invalid = new Date('never')
+const timed = record({ at: instant })
+
+test.each<[string, Schema, unknown, string, unknown?]>([
+  ['a record whose required date is invalid', v.array(timed), [{ at: invalid }], '[]', []],
+  ['the same in a map', mapOf(string, timed), { a: { at: invalid } }, '{}', {}],
+  ['an invalid date that may be nil', record({ at: v.nullable(instant) }), { at: invalid }, '{:at nil}', { at: null }],
+  ['an invalid date that may be missing', record({ at: v.optional(instant) }), { at: invalid }, '{}', {}],
+  ['a keyword that cannot be one', v.array(keyword), ['a b', 'c/d'], '["a b" :c/d]'],
+  ['one of several kinds', v.array(v.union([uuid, string])), [anId(1), 'a'], `[#uuid "${anId(1)}" "a"]`],
+  ['an event', storedEvent, ['a/b', anId(1), { c: new Set([1]) }], `[:a/b #uuid "${anId(1)}" {:c #{1}}]`],
+  ['half a surrogate pair', string, '\ud83d', '"\\ud83d"'],
+])('spells %s', (_, schema, value, text, restored = value) => {
+  expect(writeSaved(schema, value)).toBe(text)
+  expect(readSaved(schema, readPlainEdn(text))).toEqual({ ok: true, value: restored })
+})

@@ -1,0 +1,166 @@
+// What of the state a phone keeps from one start to the next, and what the state is once it has been read back.
+import { Dict } from '../../core/dict'
+import type { State } from '../../core/store'
+import { isPresent, withBranch } from '../../core/values'
+import { extend } from '../../model/derive'
+import { type Entries, mapOf, type Parsed, type RecordSchema, type Schema, type Uuid, uuid } from '../../model/schema'
+import { getMentionedEntities } from '../../model/text/mentions'
+import { withMessageFailure } from '../org/failures'
+import { defaultOrgState, type OrgState, OrgStateSchema } from '../org/orgState'
+import { withRebuiltNames } from '../org/people'
+import { pruneByMarks } from '../persistence'
+import { restarted, startsAs } from '../spelling'
+import { AppDbSchema, initialAppDb } from '../tree'
+import { holdsOnePicture, withPicture } from '../uploadTargets'
+import { findTopView } from '../viewStack'
+import { readSaved } from './read'
+import { writeSaved } from './write'
+
+/** The record's schema for saved files: the named keys start afresh, and so does any key that a file lacks. */
+function restarting<Value extends object>(base: Schema<Value>, first: Value, keys: (keyof Value & string)[]) {
+  const record = base as unknown as RecordSchema<Entries>
+  const marked = keys.map((key) => [key, restarted(record.entries[key] as Schema, first[key])])
+  return startsAs(extend(record, Object.fromEntries(marked)), first) as unknown as Schema<Value>
+}
+
+/** The next refresh or visit fetches these again. */
+const SavedOrgSchema = restarting<OrgState>(OrgStateSchema, defaultOrgState, [
+  'groups',
+  'groupUsers',
+  'groupMembers',
+  'groupConversations',
+  'orgUsersUsernameIndex',
+  'orgUsersMentionNameIndex',
+  'orgUserDisabledInvites',
+  'conversationParticipants',
+  'conversationAddressees',
+  'conversationActivityNotifications',
+  'conversationParticipantCounts',
+  'conversationMessageEditingState',
+  'recentConversations',
+  'directoryView',
+  'timelines',
+  'timelinesIndexByOwnerTag',
+  'timelineParticipants',
+  'newsfeedTimelines',
+  'newsfeedView',
+  'announcementsView',
+  'unreadAnnouncementsView',
+  'newsfeedTitleSearchView',
+  'timelineView',
+  'helpdeskView',
+])
+
+export const SavedStateSchema = restarting<State>(
+  extend(AppDbSchema, { orgStates: mapOf(uuid, SavedOrgSchema) }),
+  // A file without a `state` is none of ours, so that key has no first value here.
+  { ...initialAppDb, state: undefined as never, warnings: [], notifications: [] },
+  [
+    'fetchBasicData',
+    'viewTransition',
+    'defaultTerms',
+    'contextMenu',
+    'newContextMenu',
+    'warnings',
+    'notifications',
+    'info',
+    'log',
+    'giphySearch',
+    'mentionSuggestions',
+    'photoViewer',
+    'diagnostics',
+  ],
+)
+
+const failuresKeptMs = 14 * 24 * 60 * 60 * 1000
+
+function mapOrgs(state: State, change: (org: OrgState) => OrgState): State {
+  return {
+    ...state,
+    orgStates: Object.fromEntries(Object.entries(state.orgStates).map(([id, org]) => [id, change(org)])),
+  }
+}
+
+function restrict<Value>(dict: Dict<Value>, keys: Iterable<string>): Dict<Value> {
+  return Dict.empty<Value>().with([...keys].map((key) => [key, dict.get(key)]))
+}
+
+/** Keeps the conversations of the list, the open one, and the people whom their messages show. */
+function minify(org: OrgState, ownId: Uuid | undefined, now: Date): OrgState {
+  const { windowList, selectedConversationId } = org.conversationsView
+  const ids = [...windowList.showing.map(({ id }) => id), selectedConversationId].filter(isPresent)
+  const conversationMessages = restrict(org.conversationMessages, ids)
+  const messages = [
+    ...windowList.showing.flatMap(({ item }) => item.conversation_recent_messages[1].messages),
+    ...[...conversationMessages.values()].flatMap((one) => one.windowList.showing.map(({ item }) => item)),
+  ]
+  const conversations = restrict(org.conversations, ids)
+  const userIds = [
+    ownId,
+    ...messages.flatMap(({ author_id, reply_to }) => [author_id, reply_to?.author_id]),
+    ...getMentionedEntities(messages.map(({ body }) => body)).users,
+    // A private conversation is named after the other person, who may have written none of these messages.
+    ...[...conversations.values()].flatMap(({ record }) =>
+      record.type === 'private' ? [...(record.participant_ids ?? [])] : [],
+    ),
+  ]
+  const failures = org.userNotificationsView.failures.filter(
+    ({ notification_time }) => now.getTime() - notification_time.getTime() <= failuresKeptMs,
+  )
+  return {
+    ...withBranch(org, 'userNotificationsView', { failures }),
+    orgUsers: restrict(org.orgUsers, new Set(userIds.filter(isPresent))),
+    conversations,
+    conversationMessages,
+    pollConversations: restrict(org.pollConversations, ids),
+    pollConversationVotes: restrict(org.pollConversationVotes, ids),
+  }
+}
+
+/** A single picture whose upload has not ended goes back to the picture before it. */
+function withoutUploads(state: State): State {
+  return Object.values(state.orgStates)
+    .flatMap((org) => org.fileUploads.queue.filter(({ target }) => holdsOnePicture(target)))
+    .reduceRight((undone, { target, previousPath }) => withPicture(undone, target, previousPath ?? null), state)
+}
+
+/** These screens show what is not saved. */
+const unsavedViews = /^(?:newsfeed|helpdesk|timelines)\//
+
+export function pruneAppDb(state: State, now: Date): State {
+  const ownId = state.user.authUser?.id
+  const fresh = pruneByMarks(AppDbSchema, withoutUploads(state), now)
+  const isLost = unsavedViews.test(findTopView(state)?.view ?? '')
+  return {
+    ...mapOrgs(fresh, (org) => minify(org, ownId, now)),
+    viewStack: isLost ? [{ view: 'conversations-view' }] : state.viewStack,
+  }
+}
+
+export function serializeAppDb(state: State, now: Date): string {
+  return writeSaved(SavedStateSchema, { ...pruneAppDb(state, now), state: 'mg-webui.db/saved' })
+}
+
+/** Nobody waits for the reply any more. Should a message have arrived after all, the service's copy settles it. */
+function withFailedSends(org: OrgState, now: Date): OrgState {
+  let failed = org
+  for (const [conversationId, all] of org.conversationInflightMessages.entries()) {
+    for (const { message } of all.filter(({ state }) => state === 'inflight')) {
+      failed = withMessageFailure(failed, conversationId, message.client_id, message.body, now)
+    }
+    const asFailed = all.map(({ message }) => ({ state: 'fail' as const, message }))
+    failed = {
+      ...failed,
+      conversationInflightMessages: failed.conversationInflightMessages.set(conversationId, asFailed),
+    }
+  }
+  return failed
+}
+
+/** Takes what `readPlainEdn` made of the file. */
+export function restoreAppDb(saved: unknown, now: Date): Parsed<State> {
+  const result = readSaved(SavedStateSchema, saved)
+  if (!result.ok) return result
+  const state = mapOrgs(result.value, (org) => withFailedSends({ ...org, ...withRebuiltNames(org) }, now))
+  return { ok: true, value: { ...state, state: 'mg-webui.db/restored' } }
+}
