@@ -3,6 +3,7 @@ import { dispatch } from '../../core/events'
 import { read } from '../../core/subscriptions'
 import { useSubscription } from '../../core/useSubscription'
 import { wideBrowserViewFlag, withFeature } from '../../model/featureFlags'
+import { Button } from '../../ui/Button'
 import { CheckBox } from '../../ui/fields/CheckBox'
 import { SettingsGroup } from '../../ui/SettingsRow'
 import { ClearBadges } from './ClearBadges'
@@ -34,6 +35,9 @@ export function SettingsPage() {
             onChange={() => dispatch('toggle-skip-offline')}
           />
         )}
+        <div className="settings-row">
+          <Button onTap={() => dispatch('push-view', 'diagnostics/app-db')}>Show app-db diagnostics</Button>
+        </div>
       </SettingsGroup>
     </SettingsFrame>
   )
