@@ -83,6 +83,20 @@ export const chats: Chat[] = [
     ],
   },
   {
+    key: 'newFerryName',
+    type: 'poll',
+    name: 'What shall we call the new ferry?',
+    people: ['ann', 'ben', 'cara', 'tomasz'],
+    lines: [['40d 09:00', 'ann', 'The yard wants to know before they paint the bow.']],
+  },
+  {
+    key: 'winterJackets',
+    type: 'poll',
+    name: 'Which colour for the winter jackets?',
+    people: ['yusuf', 'ann', 'ben', 'cara'],
+    lines: [['41d 11:30', 'yusuf', 'Both have reflectors, and both cost the same.']],
+  },
+  {
     key: 'annAndCara',
     people: ['cara', 'ann'],
     lines: [

@@ -52,6 +52,8 @@ export const chatIds = numbered('chat', [
   'saturdayShift',
   'museumGuides',
   'annAndIngrid',
+  'newFerryName',
+  'winterJackets',
 ])
 
 /** The others in the sample data are colleagues who cannot sign in. */

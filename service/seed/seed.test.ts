@@ -78,7 +78,7 @@ test.each(['ann', 'ben', 'cara', 'dan'] as const)(
 )
 
 test.each([
-  ['messages', 'archived=no', [10, 4]],
+  ['messages', 'archived=no', [10, 6]],
   ['messages', 'archived=yes', [1]],
   ['messages', 'q=galley', [1]],
   ['news', '', [10, 10, 5]],

@@ -76,14 +76,14 @@ test('the conversation list pages, also to fill a tall window, and is found agai
   const ann = await visit('ann')
   const [list, rows] = [ann.page.locator('#recent-conversations'), ann.page.locator('.row')]
   await ann.page.setViewportSize({ width: 1280, height: 1000 })
-  await expect(rows).toHaveCount(14)
+  await expect(rows).toHaveCount(16)
 
   await ann.page.setViewportSize({ width: 390, height: 600 })
   await ann.page.reload()
   await expect(rows).toHaveCount(10)
   await list.hover()
   await ann.page.mouse.wheel(0, 500)
-  await expect(rows).toHaveCount(14)
+  await expect(rows).toHaveCount(16)
   await list.evaluate((element) => element.scrollTo({ top: 90 }))
   await ann.open('Cara')
   await ann.goBack()

@@ -26,7 +26,7 @@ test('a row is swiped into the archive by touch, and found again by its title', 
   const filter = ann.page.getByPlaceholder('Filter by title')
   await filter.pressSequentially('evening crew')
   await expect(crew.getByRole('img', { name: 'archived' })).toBeVisible()
-  await expect(ann.conversation('Ben Baker')).toHaveCount(0)
+  await expect(ann.conversation('Ben Adeyemi')).toHaveCount(0)
   await expectAccessible(ann.page)
 
   await ann.page.locator('#tab-bar').getByRole('link', { name: 'Search' }).click()

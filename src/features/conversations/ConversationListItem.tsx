@@ -59,6 +59,7 @@ function ChatRow({ post }: { post: ParticipantFeedPost }) {
   const { org_id: orgId, conversation_id: id, conversation_type: type } = post
   const latest = post.conversation_recent_messages[1].messages.at(-1)
   const author = useSubscription('org-user', type === 'poll' ? post.conversation_creator_id : latest?.author_id)
+  const isPoll = useSubscription('org-conversation', id)?.type === 'poll'
   return (
     <Row
       picture={<ConversationPic id={id} />}
@@ -71,7 +72,7 @@ function ChatRow({ post }: { post: ParticipantFeedPost }) {
         </>
       }
       status={<Status id={id} />}
-      onTap={() => dispatch('push-conversations-show-messages-view', orgId, id)}
+      onTap={() => dispatch(isPoll ? 'poll/push-results-view' : 'push-conversations-show-messages-view', orgId, id)}
     />
   )
 }

@@ -6,9 +6,12 @@ import { read } from '../../core/subscriptions'
 import { useSubscription } from '../../core/useSubscription'
 import type { Uuid } from '../../model/schema'
 import { SearchField } from '../../ui/fields/SearchField'
+import { NavControl } from '../../widgets/frames/NavHeader'
 import { TopNavPage } from '../../widgets/frames/PageFrame'
 import { WindowList } from '../../widgets/windowList/WindowList'
 import { ConversationListItem } from './ConversationListItem'
+
+const showCreateMenu = () => dispatch('context-menu/show', 'create-conversation', null)
 
 export function ConversationsPage() {
   const orgId = useSubscription('selected-org-id')
@@ -16,6 +19,7 @@ export function ConversationsPage() {
   return (
     <TopNavPage
       title={typeof name === 'string' ? name : name.text}
+      control={<NavControl icon="create" label="New conversation" onTap={showCreateMenu} />}
       headerExtra={orgId !== null && <TitleFilter key={orgId} orgId={orgId} />}
     >
       {orgId !== null && <Conversations key={orgId} orgId={orgId} />}

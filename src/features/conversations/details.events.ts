@@ -1,14 +1,26 @@
-// Opening the details of the open conversation.
+// Opening the details of a conversation.
 import { onEvent } from '../../core/events'
+import { isTimelineAddressed } from '../../model/conversations/kinds'
+import type { Uuid } from '../../model/schema'
 import { findRecord } from '../../state/cache'
-import { findSelectedOrgState, updateSelectedOrgState } from '../../state/org/orgState'
+import { findOrgState, findSelectedOrgState, updateSelectedOrgState } from '../../state/org/orgState'
 import { pushView } from '../../state/viewStack'
 
 declare module '../../core/events' {
   interface Events {
     'conversations/push-conversation-details-view': []
+    /** Opens the page that fits the conversation's type. */
+    'conversations/push-show-details-view': [orgId: Uuid, conversationId: Uuid]
   }
 }
+
+onEvent('conversations/push-show-details-view', ({ state }, orgId, id) => {
+  const conversation = findRecord(findOrgState(state, orgId)?.conversations, id)
+  if (!conversation || conversation.type === 'private') return undefined
+  if (conversation.type === 'poll') return { dispatch: ['poll-editor/show-poll-details', id] }
+  if (isTimelineAddressed(conversation)) return { dispatch: ['conversations/push-conversation-details-view'] }
+  return { dispatch: ['group-chat-editor/show-conversation-details', id] }
+})
 
 // An edit sends the differences to the addressees at hand, so old ones are dropped until fresh ones arrive.
 onEvent('conversations/push-conversation-details-view', ({ state }) => {

@@ -1,13 +1,15 @@
 // The conversations tab: its lists and search, muting and archiving, and a conversation's details and preferences.
+import { NotificationsControl } from '../../widgets/conversation/NotificationsControl'
 import { defineScreenPart } from '../../widgets/conversation/ScreenPart'
 import { defineTab } from '../../widgets/navigation/tabs.subscriptions'
 import { defineView } from '../../widgets/navigation/views'
 import { ConversationsPage } from './ConversationsPage'
+import { DetailsControl } from './DetailsControl'
 import { DetailsPage } from './DetailsPage'
-import { NotificationsControl } from './NotificationsControl'
 import { PreferencesPage } from './PreferencesPage'
 import './archiveDoubt.events'
 import './conversations.subscriptions'
+import './createMenu'
 import './details.events'
 import './details.subscriptions'
 import './lists.events'
@@ -26,8 +28,8 @@ declare module '../../state/viewStack' {
 defineView('conversations-view', ConversationsPage)
 defineView('conversation-details-view', DetailsPage)
 defineView('conversation/participant-preferences', PreferencesPage)
-
 defineScreenPart('notificationsControl', NotificationsControl)
+defineScreenPart('detailsControl', DetailsControl)
 
 defineTab('conversations', {
   'name-sub': 'conversations/tab-name',

@@ -7,6 +7,7 @@ import { getBroadcastOnlyNotice, isBroadcastOnly } from '../../model/people/reac
 import type { Uuid } from '../../model/schema'
 import type { KnownOrgUser } from '../../state/org/people'
 import { Icon } from '../../ui/Icon'
+import { Link } from '../../ui/Link'
 import { useClock } from '../../ui/useClock'
 import { Markup } from '../../widgets/markup/Markup'
 import type { Place } from './storedMessages'
@@ -19,26 +20,35 @@ export function FormNotices({ orgId, conversationId }: Place) {
     <>
       {conversation?.visibility === 'public' && screen?.showVisibilityNotice && <Notice>This Tolk is public</Notice>}
       {conversation?.disable_replies && (
-        <RepliesNotice conversationId={conversationId} creatorId={conversation.creator_id} peerId={peerId} />
+        <RepliesNotice
+          orgId={orgId}
+          conversationId={conversationId}
+          creatorId={conversation.creator_id}
+          peerId={peerId}
+        />
       )}
       {peerId && <PeerNotice orgId={orgId} peerId={peerId} />}
     </>
   )
 }
 
-interface RepliesProps {
-  conversationId: Uuid
+interface RepliesProps extends Place {
   creatorId: Uuid | null
   peerId: Uuid | null | undefined
 }
 
-function RepliesNotice({ conversationId, creatorId, peerId }: RepliesProps) {
+function RepliesNotice({ orgId, conversationId, creatorId, peerId }: RepliesProps) {
   const canEdit = useSubscription('conversations/auth-user-can-edit-conversation?', conversationId)
   const creator = useSubscription('org-user', creatorId)
   if (canEdit) return <Notice>Only you, and other admins, can post messages to this tolk</Notice>
   // In a private conversation, `PeerNotice` already shows the broadcast notice.
   if (creator && isBroadcastOnly(creator)) return creatorId !== peerId && <BroadcastNotice account={creator} />
-  return <Notice>Only the conversation admins can post messages to this tolk</Notice>
+  const showDetails = () => dispatch('conversations/push-show-details-view', orgId, conversationId)
+  return (
+    <Notice>
+      Only the <Link onTap={showDetails}>conversation admins</Link> can post messages to this tolk
+    </Notice>
+  )
 }
 
 function PeerNotice({ orgId, peerId }: { orgId: Uuid; peerId: Uuid }) {

@@ -28,7 +28,7 @@ import {
   type Schema,
   uuid,
 } from '../../model/schema'
-import { compositeKey, question, restarted, savedAs } from '../spelling'
+import { compositeKey, question, restarted, savedAs, unsaved } from '../spelling'
 
 const ChangeSchema = oneOf(findTag, {
   /** Holds the addressee as it was before the change. */
@@ -75,11 +75,13 @@ const existing = {
   activity: keywordOf(['edit', 'preview']),
   id: uuid,
   orgId: uuid,
-  creatorId: uuid,
+  creatorId: v.nullable(uuid),
   retired: question(boolean),
   /** The title is null while its field is blank. */
   conversation: extend(UpdateGroupConversationRequestBodySchema, { title: v.nullish(nonEmptyString) }),
   fetchedAddressees: question(boolean),
+  /** No request for the addressees is under way. Where they are still missing, the user can ask again. */
+  hasFetchEnded: unsaved(v.optional(boolean), true),
   returnToPreview: question(boolean),
   ...addressing,
 }
@@ -108,16 +110,19 @@ const change = savedAs('tolvarapp/change', v.optional(keywordOf(['add', 'remove'
 export const PollResultsSchema = mapOf(uuid, integer)
 
 export const EditedPollOptionSchema = extend(nullishFields(PollOptionSchema), {
+  id: uuid,
   votes: savedAs('poll/votes', integer),
   change,
 })
+export type EditedPollOption = Infer<typeof EditedPollOptionSchema>
 
 export const EditedPollSchema = closedRecord({
   options: v.array(EditedPollOptionSchema),
   deadline: v.optional(closedRecord({ value: v.nullable(instant), change })),
 })
+export type EditedPoll = Infer<typeof EditedPollSchema>
 
-export type PollEditor = { poll: Infer<typeof EditedPollSchema>; previewSnapshot?: PollEditor | null | undefined }
+export type PollEditor = { poll: EditedPoll; previewSnapshot?: PollEditor | null | undefined }
 
 export const PollEditorSchema: Schema<PollEditor> = closedRecord({
   poll: EditedPollSchema,

@@ -16,7 +16,7 @@ export function GroupRow({ groupId, isMarked, ...options }: { groupId: Uuid } & 
   const group = useSubscription('org-group', groupId)
   const unreadCount = useSubscription('directory/total-group-notifications', groupId)
   const { onTap = () => dispatch('people/open-group', groupId), action = <ChatButton groupId={groupId} /> } = options
-  const className = classNames(group?.disabled && 'group--disabled', getProfileColourClass(groupId))
+  const className = classNames(group?.disabled && 'group--disabled', getProfileColourClass(groupId), options.className)
   const picture = (
     <GroupPicture groupId={groupId}>
       {isMarked ? <CheckMark /> : group?.disabled && <span className="picture-label">Disabled</span>}

@@ -1,13 +1,14 @@
 // An intersection of groups in a list, put into words. Its groups must have been fetched.
 import { useSubscription } from '../../core/useSubscription'
-import type { CompactGroupIntersection } from '../../model/groups/intersection'
+import { type CompactGroupIntersection, getIntersectionGroups } from '../../model/groups/intersection'
+import { Icon } from '../../ui/Icon'
 import { ListItem, Row } from '../../ui/Row'
 import { Picture } from '../media/Picture'
 import { CheckMark, type RowOptions } from './RowParts'
 
 type Props = { intersection: CompactGroupIntersection } & RowOptions
 
-export function IntersectionRow({ intersection, isMarked, onTap, action }: Props) {
+export function IntersectionRow({ intersection, isMarked, onTap, ...item }: Props) {
   const name = useSubscription('people/intersection-name', intersection)
   const picture = (
     <Picture path={null} icon="group" isGroup>
@@ -15,8 +16,17 @@ export function IntersectionRow({ intersection, isMarked, onTap, action }: Props
     </Picture>
   )
   return (
-    <ListItem id={String(intersection)} action={action}>
-      <Row picture={picture} title={name} text="Addressees Filter" onTap={onTap ?? undefined} />
+    <ListItem id={String(intersection)} {...item}>
+      <Row
+        picture={picture}
+        title={name}
+        text={
+          <>
+            <Icon name="join_inner" label="intersection" /> of {getIntersectionGroups(intersection).length} groups
+          </>
+        }
+        onTap={onTap ?? undefined}
+      />
     </ListItem>
   )
 }

@@ -2,6 +2,7 @@
 import { dispatch } from '../../core/events'
 import { useSubscription } from '../../core/useSubscription'
 import type { Uuid } from '../../model/schema'
+import { classNames } from '../../ui/classNames'
 import { getProfileColourClass } from '../../ui/colours'
 import { ListItem, Row } from '../../ui/Row'
 import { ProfilePicture } from '../media/Picture'
@@ -18,7 +19,7 @@ export function PersonRow({ userId, isMarked, ...options }: { userId: Uuid } & R
     action = user?.active && <ChatButton userId={userId} />,
   } = options
   return (
-    <ListItem id={userId} className={getProfileColourClass(userId)} action={action}>
+    <ListItem id={userId} className={classNames(getProfileColourClass(userId), options.className)} action={action}>
       <Row
         picture={<ProfilePicture userId={userId}>{isMarked && <CheckMark />}</ProfilePicture>}
         title={

@@ -12,6 +12,7 @@ export interface RowOptions {
   action?: ReactNode
   /** Puts a check mark on the picture. */
   isMarked?: boolean | undefined
+  className?: string | undefined
 }
 
 export function CheckMark() {

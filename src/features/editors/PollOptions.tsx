@@ -1,0 +1,119 @@
+// The options of a poll in its editor.
+import { useRef, useState } from 'react'
+import { dispatch } from '../../core/events'
+import type { Uuid } from '../../model/schema'
+import type { EditedPollOption } from '../../state/org/conversationEditor'
+import { Button, IconButton } from '../../ui/Button'
+import { TextField } from '../../ui/fields/TextField'
+import { SettingsGroup } from '../../ui/SettingsRow'
+import { Picture } from '../../widgets/media/Picture'
+import { PictureUploader } from '../../widgets/media/PictureUploader'
+import { ZoomablePicture } from '../../widgets/media/ZoomablePicture'
+import { isLive } from './editedPoll'
+
+const nameField = { hidesLabel: true, placeholder: 'Name your option…', maxLength: 35 }
+
+interface Props {
+  orgId: Uuid
+  options: readonly EditedPollOption[]
+  isPreview: boolean
+}
+
+export function PollOptions({ orgId, options, isPreview }: Props) {
+  return (
+    <SettingsGroup title="Poll Options">
+      <ul>
+        {options.map((option, position) =>
+          isPreview ? (
+            <li key={option.id} className="editor-line">
+              <ShownOption option={option} />
+            </li>
+          ) : (
+            <EditedOption key={option.id} orgId={orgId} option={option} number={position + 1} />
+          ),
+        )}
+      </ul>
+      {!isPreview && <NewOption />}
+      {!options.every(isLive) && (
+        <p className="alert alert-warning" role="status">
+          ⚠️ Removing existing options will <b>discard</b> the votes received and cannot be undone.
+        </p>
+      )}
+    </SettingsGroup>
+  )
+}
+
+function Votes({ count }: { count: number }) {
+  return count > 0 ? <small>{count === 1 ? '1 vote' : `${count} votes`}</small> : null
+}
+
+function ShownOption({ option: { name, image, votes } }: { option: EditedPollOption }) {
+  return (
+    <>
+      {image ? (
+        <ZoomablePicture path={image.path} label={`Picture of ${name}`} />
+      ) : (
+        <Picture path={null} icon="equalizer" isGroup className="poll-pic" />
+      )}
+      <p>{name}</p>
+      <Votes count={votes} />
+    </>
+  )
+}
+
+/** The button at the end stays the same element when it turns into "Restore", so it keeps the focus. */
+function EditedOption({ orgId, option, number }: { orgId: Uuid; option: EditedPollOption; number: number }) {
+  const { id, name, votes } = option
+  const live = isLive(option)
+  return (
+    <li className={live ? 'editor-line' : 'editor-line removed'}>
+      {live ? (
+        <>
+          <PictureUploader target={['poll-option', orgId, id]} />
+          <TextField
+            {...nameField}
+            label={`Option ${number}`}
+            initialValue={name}
+            onChange={(text) => dispatch('poll-editor/set-poll-option-name', id, text)}
+          />
+          <Votes count={votes} />
+        </>
+      ) : (
+        <ShownOption option={option} />
+      )}
+      <IconButton
+        icon={live ? 'cancel' : 'settings_backup_restore'}
+        label={`${live ? 'Remove' : 'Restore'} option ${number}`}
+        onTap={() => dispatch(live ? 'poll-editor/remove-poll-option' : 'poll-editor/restore-poll-option', id)}
+      />
+    </li>
+  )
+}
+
+function NewOption() {
+  const field = useRef<HTMLInputElement>(null)
+  const [hasName, setHasName] = useState(false)
+
+  function add() {
+    if (!field.current) return
+    dispatch('poll-editor/add-new-poll-option', field.current.value)
+    field.current.value = ''
+    field.current.focus()
+    setHasName(false)
+  }
+
+  return (
+    <div className="editor-line">
+      <TextField
+        {...nameField}
+        label="New option"
+        element={field}
+        onChange={(text) => setHasName(text.trim() !== '')}
+        onReturn={add}
+      />
+      <Button disabled={!hasName} onTap={add}>
+        Add Option
+      </Button>
+    </div>
+  )
+}

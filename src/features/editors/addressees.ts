@@ -1,0 +1,106 @@
+// The addressees of a conversation that is being edited. Each has a history, so that only the differences are sent.
+import { Dict } from '../../core/dict'
+import { isEqual, isPresent } from '../../core/values'
+import type { ConversationAddresseeAddition, UpdateConversationAddresseesRequestBody } from '../../model/api/addressees'
+import type { ConversationAddressee } from '../../model/conversations/addressee'
+import type { ConversationAddresseeRole as Role } from '../../model/conversations/kinds'
+import type { Recipient } from '../../model/groups/recipient'
+import {
+  type EditedConversationAddressee as Addressee,
+  type ConversationEditor,
+  getAddresseeKey,
+} from '../../state/org/conversationEditor'
+
+const getLastStep = ({ history: [, ...steps] }: Addressee) => steps.at(-1)
+
+export const isAdded = ({ history: [[origin]] }: Addressee) => origin === 'added'
+export const isRemoved = (addressee: Addressee) => getLastStep(addressee)?.[0] === 'removed'
+export const isChanged = (addressee: Addressee) => getLastStep(addressee)?.[0] === 'changed'
+
+/** Groups and intersections have no role of their own, and are listed among the participants. */
+export const getRole = ({ role }: Addressee): Role => role ?? 'participant'
+
+export function getAddressees({ addressees }: ConversationEditor): Addressee[] {
+  return addressees.filter(isPresent)
+}
+
+export function withAddressees<Editor extends ConversationEditor>(editor: Editor, addressees: Addressee[]): Editor {
+  const addresseesIndex = Dict.from(addressees.map((addressee, position) => [getAddresseeKey(addressee), position]))
+  return { ...editor, addressees, addresseesIndex }
+}
+
+export function toLoaded({ addressee_type: type, addressee_id: id, ...row }: ConversationAddressee): Addressee {
+  return {
+    type,
+    id,
+    ...(type === 'user' && { role: row.addressee_role ?? 'participant' }),
+    ...(row.intersection && { data: row.intersection }),
+    history: [['loaded']],
+  }
+}
+
+function toAdded([type, value]: Recipient, role: Role): Addressee {
+  if (type === 'intersection') return { type, data: value, history: [['added']] }
+  return { type, id: value, ...(type === 'user' && { role }), history: [['added']] }
+}
+
+export function getRecipient({ type, id = '', data }: Addressee): Recipient {
+  if (data) return ['intersection', data]
+  return type === 'user' ? ['user', id] : ['group', id]
+}
+
+/** Takes the last step of the history back. */
+function revert(addressee: Addressee): Addressee {
+  const [origin, ...steps] = addressee.history
+  const last = steps.pop()
+  return { ...addressee, ...(last?.[0] === 'changed' && last[1]), history: [origin, ...steps] }
+}
+
+/** What is left of an addressee after its removal: nothing, when the service has never heard of it. */
+function remove(addressee: Addressee): Addressee[] {
+  if (isAdded(addressee)) return []
+  return [isRemoved(addressee) ? addressee : { ...addressee, history: [...addressee.history, ['removed']] }]
+}
+
+export function restore(addressee: Addressee): Addressee[] {
+  return [isRemoved(addressee) ? revert(addressee) : addressee]
+}
+
+export function revertOrRemove(addressee: Addressee): Addressee[] {
+  return isChanged(addressee) ? [revert(addressee)] : remove(addressee)
+}
+
+/** There are only two roles, so a second change of the role takes the first one back. */
+function withRole(addressee: Addressee, role: Role): Addressee {
+  if (addressee.type !== 'user' || addressee.role === role) return addressee
+  if (isChanged(addressee)) return revert(addressee)
+  return { ...addressee, role, history: [...addressee.history, ['changed', { role: addressee.role }]] }
+}
+
+/** Afterwards exactly the selected ones have the role. Those of the other role who are not selected stay as they are. */
+export function withSelection(addressees: Addressee[], role: Role, selection: readonly Recipient[]): Addressee[] {
+  const isSame = (addressee: Addressee, recipient: Recipient) => isEqual(getRecipient(addressee), recipient)
+  const known = addressees.flatMap((addressee) => {
+    const isSelected = selection.some((recipient) => isSame(addressee, recipient))
+    if (isSelected) return restore(addressee).map((restored) => withRole(restored, role))
+    return getRole(addressee) === role ? remove(addressee) : [addressee]
+  })
+  const fresh = selection.filter((recipient) => !addressees.some((addressee) => isSame(addressee, recipient)))
+  return [...known, ...fresh.map((recipient) => toAdded(recipient, role))]
+}
+
+export function toAddition(addressee: Addressee): ConversationAddresseeAddition {
+  const [type, value] = getRecipient(addressee)
+  if (type === 'intersection') return { type, data: value }
+  return type === 'user' ? { type, id: value, role: getRole(addressee) } : { type, id: value }
+}
+
+/** Undefined when the addressees are as the service has them. */
+export function findChanges(addressees: Addressee[]): UpdateConversationAddresseesRequestBody | undefined {
+  const stored = addressees.flatMap(({ id, ...rest }) => (id === undefined || isAdded(rest) ? [] : { id, ...rest }))
+  const add = addressees.filter(isAdded).map(toAddition)
+  const change = stored.filter(isChanged).map((user) => ({ type: 'user' as const, id: user.id, role: getRole(user) }))
+  const remove = stored.filter(isRemoved).map(({ type, id }) => ({ type, id }))
+  const lists = Object.entries({ add, change, remove }).filter(([, list]) => list.length > 0)
+  return lists.length > 0 ? Object.fromEntries(lists) : undefined
+}

@@ -1,0 +1,44 @@
+// The options and the deadline of a poll that is being edited.
+import type { Poll } from '../../model/api/groupConversations'
+import type { PollConversation } from '../../model/conversations/poll'
+import { isPlaceholderPath } from '../../model/files/uploadPlaceholder'
+import type { Uuid } from '../../model/schema'
+import type { EditedPoll, EditedPollOption } from '../../state/org/conversationEditor'
+
+export function newPoll(newId: () => Uuid): EditedPoll {
+  return { options: ['👍 Yes', '👎 No', '🎱 Unsure'].map((name) => ({ id: newId(), name, votes: 0 })) }
+}
+
+export function editedPollFrom(poll: PollConversation): EditedPoll {
+  const options = poll.option_ids.flatMap((id) => {
+    const [name, path] = [poll.option_descriptions[id], poll.option_pic_urls[id]]
+    return name ? { id, name, votes: poll.results[id] ?? 0, ...(path && { image: { path } }) } : []
+  })
+  return { options, ...(poll.poll_time && { deadline: { value: poll.poll_time } }) }
+}
+
+export const isLive = (option: EditedPollOption) => option.change !== 'remove'
+
+export function findDeadline({ deadline }: EditedPoll): Date | undefined {
+  return deadline?.change === 'remove' ? undefined : (deadline?.value ?? undefined)
+}
+
+/** Midnight UTC, a week ahead. */
+export function proposeDeadline(now: Date): Date {
+  return new Date(Date.UTC(now.getUTCFullYear(), now.getUTCMonth(), now.getUTCDate() + 7))
+}
+
+export function isValidPoll({ options }: EditedPoll): boolean {
+  const live = options.filter(isLive)
+  return (
+    live.length > 0 && live.every(({ name }) => name) && !options.some(({ image }) => isPlaceholderPath(image?.path))
+  )
+}
+
+export function toPollToSend(poll: EditedPoll): Poll {
+  const options = poll.options
+    .filter(isLive)
+    .flatMap(({ id, name, image }) => (name ? { name, ...(id && { id }), ...(image && { image }) } : []))
+  const deadline = findDeadline(poll)
+  return { options, ...(deadline && { deadline }) }
+}

@@ -1,0 +1,80 @@
+// Opening a poll, and voting in it.
+import { Dict } from '../../core/dict'
+import { type EffectsOnly, onEvent } from '../../core/events'
+import { withBranch } from '../../core/values'
+import type { PollConversationVote } from '../../model/conversations/poll'
+import type { Uuid } from '../../model/schema'
+import { findRecord, withCached } from '../../state/cache'
+import { isOpen } from '../../state/openConversation'
+import { findOrgState, updateOrgState, updateSelectedOrgState } from '../../state/org/orgState'
+import { isTopView, pushView, withSnapshot } from '../../state/viewStack'
+import { isPastDeadline } from './pollFigures'
+
+declare module '../../core/events' {
+  interface Events {
+    'poll/push-results-view': [orgId: Uuid, conversationId: Uuid]
+    'conversations/show-poll-results': [showResults: boolean]
+    'conversations/poll-conversation-record-vote': [orgId: Uuid, conversationId: Uuid, optionId: Uuid]
+    'conversations/rx-poll-conversation-vote': [vote: PollConversationVote]
+  }
+}
+
+function refresh(orgId: Uuid, conversationId: Uuid): EffectsOnly {
+  const params = { orgId, conversationIds: [conversationId] }
+  return {
+    api: { operation: 'get-conversations-in-org', params, latestOnly: true, ok: ['rx-conversations-in-org', orgId] },
+  }
+}
+
+onEvent('poll/push-results-view', ({ state }, orgId, conversationId) => {
+  if (!findOrgState(state, orgId) || isTopView(state, 'poll/results-view')) return undefined
+  const selection = { selectedConversationId: conversationId }
+  const selected = updateOrgState(state, orgId, (org) => withBranch(org, 'conversationsView', selection))
+  // Back from the discussion stops at the marker. So results that were opened from the discussion get none.
+  const marker = isOpen(state, conversationId) ? undefined : 'conversation-list'
+  const opened = pushView(selected, { view: 'poll/results-view', marker })
+  return [
+    {
+      // The author's profile leads on to other conversations, and the poll must be selected again on the way back.
+      state: withSnapshot(opened, { orgStates: { [orgId]: { conversationsView: selection } } }),
+      dispatch: ['conversations/subscribe-to-activity', orgId, conversationId],
+      api: {
+        operation: 'find-conversation-participant-count',
+        params: { orgId, conversationId },
+        ok: ['rx-participant-count/ok', orgId, conversationId],
+        fail: 'ignore',
+      },
+    },
+    refresh(orgId, conversationId),
+  ]
+})
+
+onEvent('conversations/show-poll-results', ({ state }, showResults) => ({
+  state: updateSelectedOrgState(state, (org) => withBranch(org, 'showMessagesView', { poll: { showResults } })),
+}))
+
+onEvent('conversations/poll-conversation-record-vote', ({ state, now }, orgId, conversationId, optionId) => {
+  const poll = findRecord(findOrgState(state, orgId)?.pollConversations, conversationId)
+  if (!poll) return undefined
+  if (poll.completed || isPastDeadline(poll, now)) {
+    return { dispatch: ['warn', { level: 'info', message: 'Voting for this poll closed.' }] }
+  }
+  return {
+    api: {
+      operation: 'upsert-poll-conversation-vote',
+      params: { orgId, conversationId, optionId },
+      ok: ['conversations/rx-poll-conversation-vote'],
+    },
+  }
+})
+
+onEvent('conversations/rx-poll-conversation-vote', ({ state, now }, vote) => {
+  const { org_id: orgId, conversation_id: id } = vote
+  const stored = updateOrgState(state, orgId, ({ pollConversationVotes: all }) => ({
+    pollConversationVotes: all.set(
+      id,
+      withCached(all.get(id) ?? Dict.empty(), [vote], ({ user_id }) => user_id, now),
+    ),
+  }))
+  return [{ state: stored }, refresh(orgId, id)]
+})
