@@ -70,9 +70,10 @@ export function measureSaving(): Measurement[] {
   return [
     {
       name: `pruning and writing a state of ${size} / JSON.stringify`,
+      // The search makes the engine join the text's pieces, which it would otherwise put off.
       ratio: measureRatio(
-        () => new Blob([serializeAppDb(state, now)]),
-        () => new Blob([JSON.stringify(data)]),
+        () => serializeAppDb(state, now).lastIndexOf('}'),
+        () => JSON.stringify(data),
         rounds,
       ),
       aim: 10,

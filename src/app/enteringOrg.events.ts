@@ -49,6 +49,7 @@ onEvent('refresh-org-user-data', ({ state }) => {
     {
       dispatchAll: [
         ['restore-conversation-edit-messages'],
+        ['theme/update-stored-copy'],
         ['get-auth-user-notification-counts'],
         ['newsfeed/get-user-feed-timelines', orgId],
         ['notifications/update-user-notifications', orgId, { point: 'init' }],

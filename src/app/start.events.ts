@@ -68,7 +68,12 @@ onEvent('install-first-state', ({ state, authStore, pageToken }, { facts, restor
 })
 
 onEvent('after-init', () => ({
-  dispatchAll: [['record-resume'], ['restore-conversation-edit-messages'], ['diagnostics.app-db/send-stats-to-api']],
+  dispatchAll: [
+    ['record-resume'],
+    ['restore-conversation-edit-messages'],
+    ['theme/update-stored-copy'],
+    ['diagnostics.app-db/send-stats-to-api'],
+  ],
 }))
 
 onEvent('init-platform-features', () => ({

@@ -3,7 +3,7 @@ import * as v from 'valibot'
 import { printEdn } from '../core/edn/print'
 import { Keyword } from '../core/edn/values'
 import { boolean, closedRecord, type Infer, integer, keyword, string } from '../model/schema'
-import { question, savedAs } from './spelling'
+import { question, savedAs, unsaved } from './spelling'
 
 export const DeviceInfoSchema = closedRecord({
   bridgeVersion: string,
@@ -37,6 +37,8 @@ export const PlatformSchema = closedRecord({
   tz: v.nullable(string),
   language: v.nullable(string),
   pushToken: v.nullable(string),
+  /** The address of the phone's copy of the org's style sheet. It lasts as long as the page. */
+  storedThemeUrl: unsaved(v.optional(string)),
   online: boolean,
   skipOffline: question(v.optional(boolean)),
   tolvarLite: question(v.nullish(boolean)),

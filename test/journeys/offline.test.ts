@@ -76,3 +76,22 @@ test('a draft outlives a damaged saved state, and the diagnostics tell of a soun
   await page.getByRole('link', { name: 'close' }).click()
   await expect(ann.composer).toHaveValue('Half a mess')
 })
+
+test("after visits to other screens the state is restored, with the org's style sheet", async ({ visit }) => {
+  const { page, phone } = await visit('ann', { phone: {} })
+  for (const tab of await page.locator('#tab-bar').getByRole('link').all()) {
+    await tab.click()
+    await expect(page.locator('#page > section')).not.toBeEmpty()
+  }
+  await page.getByRole('link', { name: /^Menu/ }).click()
+  await page.getByRole('link', { name: 'Switch Org' }).click()
+  await page.getByRole('link', { name: 'Holm Maritime Museum' }).click()
+  const title = page.locator('#recent-conversations .row-title').first()
+  await expect(title).toHaveCSS('font-family', /Georgia/)
+  await phone.pause()
+  await expect.poll(() => phone.readFile('app-db.edn')).toContain(':notification_timeuuid #uuid')
+
+  await page.route(/\/api\/|themed-styles/, (route) => route.abort())
+  await page.reload()
+  await expect(title).toHaveCSS('font-family', /Georgia/)
+})

@@ -1,9 +1,9 @@
 // The look that the selected org gives the app: its brand's colours, its logo and its own style sheet.
 import { log } from '../../core/log'
-import { defineSubscriptions, read } from '../../core/subscriptions'
-import { type Brand, getThemedStylesPath, ThemeAttributesSchema } from '../../model/people/orgConfig'
+import { defineSubscriptions, read, selectPart } from '../../core/subscriptions'
+import { type Brand, ThemeAttributesSchema } from '../../model/people/orgConfig'
 import { parse } from '../../model/schema'
-import { hasScheme } from '../../model/text/links'
+import { findSheetUrl, isOnTheWeb } from './sheetUrl'
 
 declare module '../../core/subscriptions' {
   interface Subscriptions {
@@ -35,8 +35,7 @@ function findOlderLogo(theme: string | null | undefined): string | undefined {
   }
 }
 
-/** Not the device's files, nor other apps. */
-const isOnTheWeb = (address: string) => !hasScheme(address) || /^(https?:|data:image\/)/i.test(address)
+const readStoredThemeUrl = selectPart(({ state }) => state.platform.storedThemeUrl)
 
 defineSubscriptions({
   'user-theme': () => findBrand(String(read('auth-org-user')?.attrs?.t || 'default')),
@@ -44,8 +43,5 @@ defineSubscriptions({
     const logo = read('user-theme')?.logo || findBrand('default')?.logo || findOlderLogo(read('selected-org')?.theme)
     return logo && logo !== wordmarkPath && isOnTheWeb(logo) ? logo : undefined
   },
-  'themed-styles-url': () => {
-    const { theme, dynamic_resource_url: base } = read('selected-org') ?? {}
-    return theme && base && isOnTheWeb(base) ? getThemedStylesPath(base) : undefined
-  },
+  'themed-styles-url': () => (read('device-bridge?') ? readStoredThemeUrl() : findSheetUrl(read('selected-org'))),
 })
