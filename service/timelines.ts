@@ -6,7 +6,7 @@ import { randomUUID } from 'node:crypto'
 import { isTimelineAddressed } from '../src/model/conversations/kinds'
 import type { FeedTag } from '../src/model/feeds/tags'
 import type { Timeline, TimelineParticipant } from '../src/model/feeds/timeline'
-import { findDisplayName } from '../src/model/people/names'
+import { findDisplayName, normalizeName } from '../src/model/people/names'
 import type { Uuid } from '../src/model/schema'
 import { findMentions } from '../src/model/text/mentions'
 import type { Data, Seat, Thread } from './data'
@@ -29,27 +29,33 @@ export function ensureTimeline(data: Data, key: TimelineKey, name = key.timeline
   return timeline
 }
 
-/** Gives a timeline to every location, to everybody who has posted, and to every hashtag in a post. */
+/** Gives a timeline to every location, to every person for their own posts, and to every hashtag in a post. */
 export function refreshTimelines(data: Data): void {
   for (const { org_id, id, name, flavour } of data.groups.map(({ group }) => group)) {
     if (flavour !== 'org_user__location_id') continue
     ensureTimeline(data, { org_id, owner_type: 'group', owner_id: id, timeline_tag: 'news' }, name)
   }
+  for (const author of data.orgUsers) {
+    const key = {
+      org_id: author.org_id,
+      owner_type: 'user',
+      owner_id: author.user_id,
+      timeline_tag: 'authored',
+    } as const
+    ensureTimeline(data, key, findDisplayName(author))
+  }
   for (const thread of data.threads.values()) {
-    const { org_id, creator_id } = thread.conversation
-    if (!isTimelineAddressed(thread.conversation)) continue
+    const { org_id } = thread.conversation
     for (const timeline_tag of getHashtags(thread)) {
       ensureTimeline(data, { org_id, owner_type: 'org', owner_id: org_id, timeline_tag })
     }
-    const author = data.orgUsers.find((orgUser) => orgUser.org_id === org_id && orgUser.user_id === creator_id)
-    if (!author) continue
-    const key = { org_id, owner_type: 'user', owner_id: author.user_id, timeline_tag: 'authored' } as const
-    ensureTimeline(data, key, findDisplayName(author))
   }
 }
 
 function getHashtags({ conversation }: Thread): string[] {
-  return isTimelineAddressed(conversation) ? findMentions(conversation.name ?? '', '#').map((tag) => `#${tag}`) : []
+  return isTimelineAddressed(conversation)
+    ? findMentions(conversation.name ?? '', '#').map((tag) => `#${normalizeName(tag)}`)
+    : []
 }
 
 export function getTaggedTimelines(data: Data, thread: Thread): Timeline[] {

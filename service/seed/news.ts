@@ -9,6 +9,8 @@ export type Post = [when: When, author: Person, text: string, extras?: Extras]
 interface Extras {
   /** Whether the others have read it. */
   announcement?: 'read' | 'unread'
+  /** Posted to this location, and not to the whole company. */
+  location?: 'harbour' | 'office'
   picture?: Picture
   reactions?: [Person, ReactionTag][]
   comments?: Line[]
@@ -33,6 +35,14 @@ export const posts: Post[] = [
         ['160m', 'samira', 'Finally a galley with a window. Thank you to everybody who fought for it!'],
         ['150m', 'yusuf', 'Is there a tour of the engine room too? My daughter has been drawing ships all week.'],
         ['120m', 'tomasz', 'Every half hour. Ear defenders come in small.'],
+        [
+          '95m',
+          'cara',
+          'The deck crew will rig the gangway at nine. We could do with two more pairs of hands for the bunting, and with somebody who knows where it went after midsummer.',
+        ],
+        ['70m', 'ben', 'Top shelf of the paint store. I will bring a ladder.'],
+        ['45m', 'amara', 'Cinnamon buns are ordered: three hundred of them.'],
+        ['20m', 'samira', 'Make that four hundred. I have met this crew.'],
       ],
     },
   ],
@@ -64,6 +74,7 @@ export const posts: Post[] = [
     'samira',
     'This week’s menu hangs in every mess. Wednesday is pancake day.',
     {
+      location: 'harbour',
       reactions: [
         ['ann', 'like'],
         ['ben', 'like'],
@@ -117,7 +128,7 @@ export const posts: Post[] = [
       ],
     },
   ],
-  ['13d 15:50', 'tomasz', 'Shore power at berth 3 is working. No more generators at night.'],
+  ['13d 15:50', 'tomasz', 'Shore power at berth 3 is working. No more generators at night.', { location: 'harbour' }],
   [
     '15d 08:00',
     'amara',

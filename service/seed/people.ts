@@ -113,7 +113,7 @@ export function createOrgUsers(start: Date): OrgUser[] {
       username: person,
       ...getNameKeys(names[person]),
       role,
-      auth_role: new Set(person === 'ann' && org === 'ferries' ? ['org-admin'] : []),
+      auth_role: new Set(person === 'ann' && org === 'ferries' ? ['org-admin', 'newsfeed/create-announcements'] : []),
       phone_no: null,
       country_code: 'NO',
       registered_email: [`${person}@example.org`],

@@ -4,14 +4,14 @@ import type { Timeline } from '../../src/model/feeds/timeline'
 import type { Uuid } from '../../src/model/schema'
 import { raiseCount } from '../counts'
 import { type Data, getSeat, type Thread } from '../data'
-import { refreshHierarchy } from '../hierarchy'
+import { getGroupNode, refreshHierarchy } from '../hierarchy'
 import { addMessage, addThread, getMentionedIds, markSeen } from '../threads'
-import { newTimeline, refreshTimelines } from '../timelines'
+import { ensureTimeline, newTimeline, refreshTimelines } from '../timelines'
 import { addActivity } from './activity'
 import { type Chat, chats } from './chats'
 import { addDirectory } from './directory'
 import { createGifFiles, gifs } from './gifs'
-import { chatIds, fixedId, orgIds, type Person, timelineIds, userIds } from './ids'
+import { chatIds, fixedId, groupIds, orgIds, type Person, timelineIds, userIds } from './ids'
 import { themeFiles } from './looks'
 import { addMedia } from './media'
 import { type Post, posts } from './news'
@@ -58,6 +58,11 @@ function createTimeline(org_id: Uuid, id: Uuid, timeline_tag: string, name: stri
   return newTimeline({ org_id, id, owner_type: 'org', owner_id: org_id, timeline_tag, name })
 }
 
+function getLocationTimeline(data: Data, location: keyof typeof groupIds): Timeline {
+  const { org_id, id, name } = getGroupNode(data, orgIds.ferries, groupIds[location]).group
+  return ensureTimeline(data, { org_id, owner_type: 'group', owner_id: id, timeline_tag: 'news' }, name)
+}
+
 function toUserIds(people: Person[]): Uuid[] {
   return people.map((person) => userIds[person])
 }
@@ -94,7 +99,7 @@ function addChat(data: Data, chat: Chat, start: Date): void {
 }
 
 function addPost(data: Data, id: Uuid, [when, author, text, extras = {}]: Post, start: Date): void {
-  const { announcement, picture, reactions = [], comments = [], repliesDisabled = false } = extras
+  const { announcement, location, picture, reactions = [], comments = [], repliesDisabled = false } = extras
   const created_at = getTime(when, start)
   const thread = addThread(
     data,
@@ -106,7 +111,7 @@ function addPost(data: Data, id: Uuid, [when, author, text, extras = {}]: Post, 
       creator_id: userIds[author],
       created_at,
       media_ref: toMediaRefs(picture),
-      timeline_ids: announcement ? [timelineIds.news, timelineIds.announcements] : [timelineIds.news],
+      timeline_ids: [location ? getLocationTimeline(data, location).id : timelineIds.news],
       disable_replies: repliesDisabled,
     },
     toUserIds(getStaffOf('ferries')),

@@ -42,6 +42,7 @@ onEvent('refresh-org-user-data', ({ state }) => {
   const { user, selectedOrgId: orgId } = state
   if (!user.authUser || orgId === null) return undefined
   const own = user.orgUsers[orgId]
+  const ancestorIds = [...(own?.attrs?.['h/ancestors'] ?? [])].map(({ id }) => id)
   return [
     // Asked for here and not through an event, which would queue it behind the others: the first screen waits for
     // this list, and a browser sends only six requests at a time.
@@ -56,9 +57,10 @@ onEvent('refresh-org-user-data', ({ state }) => {
         ['dedup-conversation-participants', orgId],
         ['get-all-auth-user-groups', orgId],
         ['directory/fetch-shown-people', orgId],
+        ['newsfeed/update-newsfeeds', orgId],
       ],
       setCrashReportUser: user.authUser.id,
-      fetchStale: { orgId, groups: own ? getHomeGroupIds(own) : [] },
+      fetchStale: { orgId, groups: own ? [...getHomeGroupIds(own), ...ancestorIds] : [] },
     },
   ]
 })

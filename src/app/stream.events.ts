@@ -85,7 +85,7 @@ function getRelatedEvents(payload: StreamPayload<'vote'>): AppEvent[] {
 function getFeedEvents({ 'feed-post': post, 'feed-tags': tags }: StreamPayload<'vote'>): AppEvent[] {
   if (post?.feed_tag === 'messages') return placeInList(post, post.archived)
   if (post && tags?.includes('messages')) log.warn('Unexpected feed tag on a post: messages')
-  return []
+  return post ? [['newsfeed/rx-live-post', post, tags ?? []]] : []
 }
 
 function placeInList(post: ParticipantFeedPost, archived: boolean): AppEvent[] {
@@ -134,6 +134,7 @@ function getDeletionEvents({
   return [
     ['remove-conversation-from-list', orgId, { archived: false }, id],
     ['remove-conversation-from-list', orgId, { archived: true }, id],
+    ['newsfeed/remove-post', orgId, id],
     ...(post?.feed_tag === 'messages' ? placeInList(post, true) : []),
   ]
 }

@@ -2,17 +2,11 @@
 import { onEvent } from '../core/events'
 import type { ConversationParticipantMarkAsReadResponse } from '../model/api/conversations'
 import type { Uuid } from '../model/schema'
-import { updatePost } from '../state/org/feeds'
-import { updateOrgState } from '../state/org/orgState'
 
 declare module '../core/events' {
   interface Events {
     'conversations/mark-as-read': [orgId: Uuid, conversationId: Uuid]
-    'conversations/rx-mark-as-read': [
-      orgId: Uuid,
-      conversationId: Uuid,
-      reply: ConversationParticipantMarkAsReadResponse,
-    ]
+    'conversations/rx-mark-as-read': [reply: ConversationParticipantMarkAsReadResponse]
   }
 }
 
@@ -23,14 +17,16 @@ onEvent('conversations/mark-as-read', ({ state }, orgId, conversationId) => {
     api: {
       operation: 'mark-conversation-as-read',
       params: { orgId, conversationId, userId },
-      ok: ['conversations/rx-mark-as-read', orgId, conversationId],
+      ok: ['conversations/rx-mark-as-read'],
     },
   }
 })
 
-onEvent('conversations/rx-mark-as-read', ({ state }, orgId, conversationId, { value }) => ({
-  state: updateOrgState(state, orgId, (org) =>
-    updatePost(org, conversationId, (post) => ({ ...post, participant_read: true })),
-  ),
-  dispatch: ['user-notifications-updated', value.user_notifications_updated],
-}))
+onEvent('conversations/rx-mark-as-read', (_, { value }) => {
+  const posts = value.participant_feed_posts.filter(({ feed_tag }) => feed_tag !== 'messages')
+  const [post] = posts
+  return [
+    post && { dispatch: ['newsfeed/rx-live-post', post, posts.map(({ feed_tag }) => feed_tag)] },
+    { dispatch: ['user-notifications-updated', value.user_notifications_updated] },
+  ]
+})

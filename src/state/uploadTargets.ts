@@ -27,7 +27,7 @@ export type UploadTarget = readonly [kind: string, orgId: Uuid, ...ids: string[]
 export interface Attachments {
   /** Among them a placeholder for each upload that has not ended. */
   refs: MediaRef[]
-  /** Picked from a phone's library. They are uploaded only when the user sends. */
+  /** Picked from a phone's library. They are uploaded when the user sends, unless the kind says `uploadsAtOnce`. */
   libraryImages: LibraryImage[]
 }
 
@@ -40,6 +40,8 @@ interface PictureKind<Target> {
 }
 
 interface AttachmentKind<Target> {
+  /** Library pictures go up as soon as they are picked. One that failed is not tried again. */
+  uploadsAtOnce?: true
   read(org: OrgState, target: Target): Attachments
   write(org: OrgState, target: Target, attachments: Attachments, newId: () => Uuid): Partial<OrgState>
   /** For an owner that may set a draft aside while its upload runs: applies the upload's end to those drafts too. */
@@ -69,6 +71,10 @@ export const getOrgId = ([, orgId]: UploadTarget): Uuid => orgId
 
 export function holdsOnePicture([kind]: UploadTarget): boolean {
   return pictureKinds.has(kind)
+}
+
+export function uploadsAtOnce([kind]: UploadTarget): boolean {
+  return attachmentKinds.get(kind)?.uploadsAtOnce === true
 }
 
 export function findPicture(state: State, target: UploadTarget): string | null {

@@ -4,7 +4,7 @@ import { OrgUserSchema } from '../model/people/orgUser'
 import { AuthTokenSchema } from '../model/people/user'
 import { boolean, closedRecord, type Infer, instant, integer, mapOf, setOf, string, uuid } from '../model/schema'
 import { ConversationActivitySubscriptionSchema, TimelineActivitySubscriptionSchema } from '../model/streamMessage'
-import { question, restarted } from './spelling'
+import { question, restarted, unsaved } from './spelling'
 
 export const UserStateSchema = closedRecord({
   authUser: v.nullable(AuthTokenSchema),
@@ -16,6 +16,8 @@ export const UserStateSchema = closedRecord({
   registeredDeviceToken: v.nullable(string),
   conversationActivitySubscriptions: setOf(ConversationActivitySubscriptionSchema),
   timelineActivitySubscriptions: setOf(TimelineActivitySubscriptionSchema),
+  /** The posts that the user saw while no live stream was open. */
+  unsentSeenPosts: unsaved(setOf(closedRecord({ 'org-id': uuid, 'conversation-id': uuid })), new Set()),
   dismissPushTokenNag: question(boolean),
   skipUpgradeNag: question(boolean),
   wifiOnly: question(v.optional(boolean)),
@@ -30,6 +32,7 @@ export const initialUser: Infer<typeof UserStateSchema> = {
   registeredDeviceToken: null,
   conversationActivitySubscriptions: new Set(),
   timelineActivitySubscriptions: new Set(),
+  unsentSeenPosts: new Set(),
   dismissPushTokenNag: false,
   skipUpgradeNag: false,
 }

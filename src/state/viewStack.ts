@@ -31,6 +31,8 @@ const ScreenSchema = record({
   markerData: v.nullish(v.number()),
   /** The control that had the focus at that moment: the row that it stands in, if any, and its position there. */
   openedFrom: unsaved(v.optional(closedRecord({ rowId: v.optional(string), position: integer }))),
+  /** What has been typed into the screen's search field. */
+  searchText: unsaved(v.optional(string)),
   /** When the key is absent, the usual transition plays. Null means no transition. */
   pushTransition: v.nullish(keyword),
   popTransition: v.nullish(keyword),

@@ -1,8 +1,12 @@
 // Raises a notice for what others do outside the open conversation, and follows a tap on one.
+
 import { onEvent } from '../../core/events'
+import { isTimelineAddressed } from '../../model/conversations/kinds'
 import type { Uuid } from '../../model/schema'
 import type { StreamMessage } from '../../model/streamMessage'
+import { findRecord } from '../../state/cache'
 import { isOpen } from '../../state/openConversation'
+import { findOrgState } from '../../state/org/orgState'
 import { describeNotice } from './describeNotice'
 
 declare module '../../core/events' {
@@ -41,8 +45,10 @@ onEvent('notices/open-conversation', ({ state }, orgId, conversationId) => {
       ],
     }
   }
+  const conversation = findRecord(findOrgState(state, orgId)?.conversations, conversationId)
+  const asComments = conversation !== undefined && isTimelineAddressed(conversation)
   return {
     state: { ...state, notifications: [] },
-    dispatch: ['push-conversations-show-messages-view', orgId, conversationId],
+    dispatch: ['push-conversations-show-messages-view', orgId, conversationId, { asComments }],
   }
 })

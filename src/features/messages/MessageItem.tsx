@@ -1,10 +1,10 @@
 // The row of a message that the service has.
-import type { SyntheticEvent } from 'react'
 import { dispatch } from '../../core/events'
 import { useSubscription } from '../../core/useSubscription'
 import { getMessageMediaRefs } from '../../model/conversations/messageMedia'
-import type { ShownMessage } from '../../state/org/messages'
+import { findTranslatedText, type ShownMessage } from '../../state/org/messages'
 import { classNames } from '../../ui/classNames'
+import { TappableText } from '../../ui/TappableText'
 import { TranslationToggle } from '../../widgets/conversation/TranslationToggle'
 import { Markup } from '../../widgets/markup/Markup'
 import { Media } from '../../widgets/media/Media'
@@ -15,7 +15,6 @@ import type { RowProps } from '../../widgets/windowList/WindowList'
 import { ChangeFailure } from './Failure'
 import { MessageQuote } from './MessageQuote'
 import type { MessageTarget } from './storedMessages'
-import { findTranslatedText } from './translating.events'
 
 export function MessageItem({ item: message, isPartitionLeader }: RowProps<ShownMessage>) {
   const { author_id: authorId, message_time: time, reply_to: quote } = message
@@ -71,19 +70,11 @@ export function MessageItem({ item: message, isPartitionLeader }: RowProps<Shown
   )
 }
 
-/** A tap on the text opens the menu. The text holds links, so it is no button; the row has one for the keyboard. */
 function Text({ target, text, isEdited }: { target: MessageTarget; text: string | null; isEdited: boolean }) {
-  // A drag that selects text ends in a click too.
-  function onClick({ currentTarget }: SyntheticEvent) {
-    const selection = getSelection()
-    const isSelecting = selection && !selection.isCollapsed && currentTarget.contains(selection.anchorNode)
-    if (!isSelecting) dispatch('messages/edit-message-menu', target)
-  }
   return (
-    // biome-ignore lint/a11y: the row's "Options" button does the same for the keyboard and for screen readers
-    <div className="message-text" dir="auto" onClick={onClick}>
+    <TappableText className="message-text" onTap={() => dispatch('messages/edit-message-menu', target)}>
       <Markup text={text} />
       {isEdited && <small> (edited)</small>}
-    </div>
+    </TappableText>
   )
 }

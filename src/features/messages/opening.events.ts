@@ -74,8 +74,11 @@ onEvent('push-conversations-show-messages-view', ({ state, now }, orgId, convers
 onEvent('conversations/close-conversation', ({ state }, orgId, conversationId) => {
   const coversAnother = state.viewStack.slice(0, -1).some(({ view }) => isConversationView(view))
   const goesToPost = isShowingComments(state, orgId) && !coversAnother
+  const closed = goesToPost ? popView(state) : popViewsToMarker(state, 'conversation-list')
+  // A hashtag leads from a conversation to a timeline, whose marker may leave that conversation in the stack.
+  const viewStack = closed.viewStack.filter(({ view }) => !isConversationView(view))
   return {
-    state: goesToPost ? popView(state) : popViewsToMarker(state, 'conversation-list'),
+    state: { ...closed, viewStack },
     dispatch: ['clear-auth-user-notification-count', orgId, getOpenCountType(state, orgId), conversationId],
   }
 })

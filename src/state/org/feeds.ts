@@ -125,3 +125,15 @@ export function updatePost(
     }),
   }
 }
+
+export function findPost(feeds: Feeds | undefined, conversationId: Uuid): ParticipantFeedPost | undefined {
+  if (!feeds) return undefined
+  const lists = [
+    feeds.newsfeedView.windowList,
+    feeds.announcementsView.windowList,
+    feeds.unreadAnnouncementsView.windowList,
+    feeds.newsfeedTitleSearchView.resultsList,
+    ...feeds.timelineView.timelinePosts.values(),
+  ]
+  return lists.flatMap(({ showing }) => showing).find(({ id }) => id === conversationId)?.item
+}

@@ -1,14 +1,30 @@
 // A person's text with its line breaks, links, mentions and hashtags.
 import { createElement, Fragment, type ReactNode } from 'react'
-import { hasTooManyTurns } from '../../model/text/display'
+import { useSubscription } from '../../core/useSubscription'
+import { hasTooManyTurns, takeStart } from '../../model/text/display'
 import { ExternalLink } from '../../ui/ExternalLink'
-import { Mention } from './Mention'
+import { cutPieces } from './cutting'
+import { Hashtag } from './Hashtag'
+import { getMentionName, Mention } from './Mention'
 import { type MarkupOptions, type Piece, splitIntoPieces } from './pieces'
 import './markup.css'
 
 export function Markup({ text, ...options }: { text: string | null | undefined } & MarkupOptions) {
   const pieces = splitIntoPieces(text ?? '', options).map((piece, position) => renderPiece(piece, position, options))
   return hasTooManyTurns(text ?? '') ? <bdo dir="ltr">{pieces}</bdo> : pieces
+}
+
+/** Each character that is shown may stand for this many of the text, because a mention is a long id there. */
+const mostCharactersPerShown = 20
+
+/** The start of a text in one line: so many characters as they are shown, and "…" when more follow. */
+export function ShortMarkup({ text, length }: { text: string; length: number }) {
+  const start = takeStart(text, length * mostCharactersPerShown)
+  const pieces = splitIntoPieces(start, { lineBreaks: false, isPreview: false })
+  const userIds = pieces.flatMap((piece) => (typeof piece !== 'string' && piece.kind === 'mention' ? piece.userId : []))
+  const people = useSubscription('org-users-select', userIds)
+  const { kept, isCut } = cutPieces(pieces, length, (userId) => `@${getMentionName(userId, people.get(userId))}`.length)
+  return [...kept.map((piece, position) => renderPiece(piece, position, {})), isCut && '…']
 }
 
 function renderPiece(piece: Piece, position: number, { clickable = true }: MarkupOptions): ReactNode {
@@ -31,11 +47,7 @@ function renderPiece(piece: Piece, position: number, { clickable = true }: Marku
     case 'mention':
       return <Mention key={position} userId={piece.userId} isClickable={clickable} />
     case 'hashtag':
-      return (
-        <span key={position} className="hashtag">
-          {piece.tag}
-        </span>
-      )
+      return <Hashtag key={position} tag={piece.tag} isClickable={clickable} />
   }
 }
 

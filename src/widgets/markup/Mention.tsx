@@ -1,16 +1,22 @@
 // A mentioned person's name. It watches that one person, so that the text around it need not.
+
 import { dispatch } from '../../core/events'
 import { useSubscription } from '../../core/useSubscription'
 import { findDisplayName } from '../../model/people/names'
 import type { Uuid } from '../../model/schema'
 import { replaceTerminators } from '../../model/text/mentions'
+import type { KnownOrgUser } from '../../state/org/people'
 import { classNames } from '../../ui/classNames'
 import { Link } from '../../ui/Link'
+
+export function getMentionName(userId: Uuid, user: KnownOrgUser | undefined): string {
+  return user ? replaceTerminators(user.username || findDisplayName(user) || userId) : '<fetching user>'
+}
 
 export function Mention({ userId, isClickable }: { userId: Uuid; isClickable: boolean }) {
   const user = useSubscription('org-user', userId)
   const isOwn = useSubscription('auth-user-id') === userId
-  const name = user ? replaceTerminators(user.username || findDisplayName(user) || userId) : '<fetching user>'
+  const name = getMentionName(userId, user)
   if (!user || isOwn || !isClickable) {
     return <span className={classNames('mention', user && isOwn && 'this-user')}>@{name}</span>
   }

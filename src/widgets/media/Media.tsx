@@ -17,7 +17,7 @@ interface Props {
   /** For the videos that do not say when they were uploaded. */
   postedAt?: Date | null | undefined
   /** Puts a menu button on the item. */
-  onMenu?: (() => void) | undefined
+  onMenu?: ((media: MediaRef) => void) | undefined
 }
 
 /** Width by height. A picture beyond these limits is cut, so that no message fills several screens. */
@@ -40,7 +40,7 @@ export function Media({ refs, postedAt, onMenu }: Props) {
         <Item key={media.path} media={media} postedAt={findUploadTime(media) ?? postedAt} />
         {media.type === 'image' && <DownloadCancelControl path={media.path} />}
         {onMenu && (
-          <Link className="icon-button media-menu" aria-label="Actions" onTap={onMenu}>
+          <Link className="icon-button media-menu" aria-label="Actions" onTap={() => onMenu(media)}>
             <Icon name="more_vert" />
           </Link>
         )}

@@ -11,14 +11,27 @@ import type { Sources } from './sources.events'
 import { UploadedImage } from './UploadedImage'
 import { AddButton, RemoveButton } from './UploaderButtons'
 
-export function AttachButton(props: { target: AttachmentTarget; sources: Sources; isDisabled?: boolean }) {
-  const { target, sources, isDisabled = false } = props
-  const onTap = () => dispatch('uploads/show-sources', target, sources)
-  return <AddButton label="Add a picture" isDisabled={isDisabled} onTap={onTap} />
+interface ButtonProps {
+  target: AttachmentTarget
+  sources: Sources
+  /** Words beside the icon. */
+  label?: string
+  isDisabled?: boolean
 }
 
-export function Palette({ target }: { target: AttachmentTarget }) {
-  const { refs, libraryImages } = useSubscription('uploads/attachments', target)
+export function AttachButton({ target, sources, label, isDisabled = false }: ButtonProps) {
+  const onTap = () => dispatch('uploads/show-sources', target, sources)
+  return (
+    <AddButton label={label ?? 'Add a picture'} isDisabled={isDisabled} onTap={onTap}>
+      {label && <span className="fileinput-meta">{label}</span>}
+    </AddButton>
+  )
+}
+
+/** `onlyUnfinished` is for an editor that shows the uploaded files in a preview of its own. */
+export function Palette({ target, onlyUnfinished }: { target: AttachmentTarget; onlyUnfinished?: boolean }) {
+  const { refs: all, libraryImages } = useSubscription('uploads/attachments', target)
+  const refs = onlyUnfinished ? all.filter(findUploadId) : all
   if (refs.length + libraryImages.length === 0) return null
   return (
     <div className="thumbnails">

@@ -1,0 +1,36 @@
+// A timeline's small picture and its short name.
+import { useSubscription } from '../../core/useSubscription'
+import { isHashtagTimeline, type Timeline } from '../../model/feeds/timeline'
+import { Icon } from '../../ui/Icon'
+import { ProfilePicture } from '../../widgets/media/Picture'
+import { DisplayName } from '../../widgets/people/DisplayName'
+import { GroupPicture } from '../../widgets/people/GroupPicture'
+
+export function TimelineLabel({ timeline }: { timeline: Timeline }) {
+  const { owner_type: type, owner_id: ownerId } = timeline
+  const group = useSubscription('org-group', type === 'group' ? ownerId : null)
+  const isOwn = useSubscription('auth-user-id') === ownerId
+  if (type === 'group') {
+    return (
+      <>
+        <GroupPicture groupId={ownerId} />
+        <bdi>{group?.name ?? timeline.name}</bdi>
+      </>
+    )
+  }
+  if (type === 'user') {
+    return (
+      <>
+        <ProfilePicture userId={ownerId} />
+        {isOwn ? 'You' : <DisplayName userId={ownerId} />}
+      </>
+    )
+  }
+  const isHashtag = isHashtagTimeline(timeline)
+  return (
+    <>
+      <Icon name={isHashtag ? 'tag' : 'public'} label={isHashtag ? 'Hashtag' : ''} />
+      <bdi>{isHashtag ? timeline.timeline_tag.slice(1) : 'Company News'}</bdi>
+    </>
+  )
+}

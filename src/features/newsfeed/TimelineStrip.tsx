@@ -1,0 +1,74 @@
+// The row of feeds and timelines under the top bar of every feed screen.
+import type { ReactNode } from 'react'
+import { type AppEvent, dispatch } from '../../core/events'
+import { useSubscription } from '../../core/useSubscription'
+import { Badge } from '../../ui/Badge'
+import { classNames } from '../../ui/classNames'
+import { Icon } from '../../ui/Icon'
+import { Link } from '../../ui/Link'
+import { ProfilePicture } from '../../widgets/media/Picture'
+import { TimelineLabel } from './TimelineLabel'
+import { useSideScrolling } from './useSideScrolling'
+import './timelineStrip.css'
+
+const block = 'c-newsfeed-subscription-list'
+
+export function TimelineStrip({ isCollapsed }: { isCollapsed: boolean }) {
+  const view = useSubscription('top-view')?.view
+  const shownId = useSubscription('timelines/shown-timeline')?.id
+  const timelines = useSubscription('newsfeed/org-user-feed-timelines')
+  const authored = useSubscription('timelines/auth-org-user-authored-posts-timeline')
+  const unreadCount = useSubscription('newsfeed/unread-announcement-count')
+  const { strip, paddles, step } = useSideScrolling()
+  const showsAnnouncements = view === 'newsfeed/announcements-view' || view === 'newsfeed/unread-announcements-view'
+
+  return (
+    <nav className={classNames(block, `${block}--${isCollapsed ? 'collapsed' : 'expanded'}`)} aria-label="Timelines">
+      <div ref={strip} className={`${block}__timelines`}>
+        <Entry event={['newsfeed/switch-to-newsfeed-view']} isSelected={view === 'newsfeed/newsfeed-view'}>
+          <Icon name="home" />
+          All News
+        </Entry>
+        <Entry event={['newsfeed/switch-to-announcements-view']} isSelected={showsAnnouncements}>
+          <Icon name="record_voice_over" />
+          Announcements <Badge count={unreadCount} />
+        </Entry>
+        {timelines.map((timeline) => (
+          <Entry
+            key={timeline.id}
+            event={['timelines/show-org-timeline', timeline.id]}
+            isSelected={timeline.id === shownId}
+          >
+            <TimelineLabel timeline={timeline} />
+          </Entry>
+        ))}
+        {authored && (
+          <Entry event={['timelines/show-org-timeline', authored.id]} isSelected={authored.id === shownId}>
+            <ProfilePicture userId={authored.owner_id} />
+            My Posts
+          </Entry>
+        )}
+      </div>
+      <div className={`c-horizontal-list__paddles c-horizontal-list__paddles--${paddles}`}>
+        <button type="button" tabIndex={-1} aria-label="Scroll left" onClick={() => step(-1)}>
+          <Icon name="chevron_left" />
+        </button>
+        <button type="button" tabIndex={-1} aria-label="Scroll right" onClick={() => step(1)}>
+          <Icon name="chevron_right" />
+        </button>
+      </div>
+    </nav>
+  )
+}
+
+function Entry({ event, isSelected, children }: { event: AppEvent; isSelected: boolean; children: ReactNode }) {
+  return (
+    <Link
+      className={classNames(`${block}__timeline`, isSelected && `${block}__timeline--selected`)}
+      aria-current={isSelected ? 'page' : undefined}
+      onTap={() => dispatch(...event)}
+    >
+      {children}
+    </Link>
+  )
+}

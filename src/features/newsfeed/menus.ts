@@ -1,0 +1,74 @@
+// The menus of a post, of its pictures and of the comments under it.
+
+import type { Uuid } from '../../model/schema'
+import { contextMenuLabels as labels } from '../../widgets/contextMenu/labels'
+import { cancelItem, defineMenu, type MenuItem } from '../../widgets/contextMenu/menus'
+import type { MessageTarget } from '../messages/storedMessages'
+
+interface PostFacts {
+  orgId: Uuid
+  conversationId: Uuid
+  isOwn: boolean
+  canEdit: boolean
+  isDeleted: boolean
+  isTranslated: boolean
+}
+
+declare module '../../widgets/contextMenu/menus' {
+  interface Menus {
+    post: PostFacts
+    'post-media': PostFacts
+    'recent-comment': { target: MessageTarget; isOwn: boolean; isTranslated: boolean }
+  }
+}
+
+function getEditItem({ conversationId }: PostFacts): MenuItem {
+  return { label: labels.editPost, action: ['newsfeed/edit-post', conversationId] }
+}
+
+function getDeleteItem({ orgId, conversationId }: PostFacts): MenuItem {
+  return { label: labels.deleteMessage, action: ['newsfeed/retire-post', orgId, conversationId] }
+}
+
+function getReportItem({ orgId, conversationId }: PostFacts): MenuItem {
+  return {
+    label: labels.reportOffensive,
+    action: ['conversations/report-as-offensive', ['report-content', 'conversation', orgId, conversationId]],
+  }
+}
+
+defineMenu('post', (post) => {
+  const { orgId, conversationId, isOwn, canEdit, isDeleted, isTranslated } = post
+  return [
+    canEdit ? getEditItem(post) : { label: labels.postDetails, action: ['newsfeed/show-post-details', conversationId] },
+    isTranslated
+      ? { label: labels.showOriginal, action: ['newsfeed/show-original-recent-post-item', orgId, conversationId] }
+      : { label: labels.translate, action: ['newsfeed/translate-recent-post-item', orgId, conversationId] },
+    !isOwn && getReportItem(post),
+    canEdit && !isDeleted && getDeleteItem(post),
+    cancelItem,
+  ]
+})
+
+defineMenu('post-media', (post) =>
+  post.isOwn ? [getEditItem(post), getDeleteItem(post), cancelItem] : [getReportItem(post), cancelItem],
+)
+
+defineMenu('recent-comment', ({ target, isOwn, isTranslated }) => {
+  const { orgId, conversationId, messageId } = target
+  const translation: MenuItem = isTranslated
+    ? { label: labels.showOriginal, action: ['newsfeed/show-original-comment-in-summary', target] }
+    : { label: labels.translate, action: ['newsfeed/translate-comment-in-summary', target] }
+  return [
+    {
+      label: labels.viewComments,
+      action: ['push-conversations-show-messages-view', orgId, conversationId, { asComments: true }],
+    },
+    !isOwn && translation,
+    !isOwn && {
+      label: labels.reportOffensive,
+      action: ['conversations/report-as-offensive', ['report-content', 'message', orgId, conversationId, messageId]],
+    },
+    cancelItem,
+  ]
+})

@@ -1,0 +1,71 @@
+// What the feed screens and the rows of posts read.
+import { defineSubscriptions, read } from '../../core/subscriptions'
+import { canPostToTimeline } from '../../model/feeds/posting'
+import type { Timeline } from '../../model/feeds/timeline'
+import type { NotificationObjectType } from '../../model/notifications/objectTypes'
+import { canPostToOrgTimeline, hasPermission } from '../../model/permissions/check'
+import { permissionKeys } from '../../model/permissions/keys'
+import type { Uuid } from '../../model/schema'
+import { findTranslation } from '../../model/text/translations'
+import { sumCounts } from '../../state/unreadCounts'
+
+declare module '../../core/subscriptions' {
+  interface Subscriptions {
+    'newsfeed/unread-announcement-count': () => number
+    'newsfeed/timeline-notification-count': () => number
+    'newsfeed/tab-bar-badge': () => { 'badge-count': number; 'show-badge-count?': boolean }
+    /** What has been typed into the search field of the screen on top. */
+    'newsfeed/title-search-filter': () => string
+    'newsfeed/org-user-feed-timelines': () => Timeline[]
+    'newsfeed/can-create-post?': () => boolean
+    'newsfeed/can-create-announcement?': () => boolean
+    'can-post-to-selected-timeline?': () => boolean
+    /** Undefined while the original is shown. */
+    'newsfeed/translated-text': (conversationId: Uuid) => string | undefined
+    'newsfeed/comments-closed?': (conversationId: Uuid) => boolean
+  }
+}
+
+function count(type: NotificationObjectType): number {
+  const orgId = read('selected-org-id')
+  return orgId === null ? 0 : sumCounts(read('auth-users/notifications'), { orgId, types: [type] })
+}
+
+defineSubscriptions({
+  'newsfeed/unread-announcement-count': () => count('announcement'),
+  'newsfeed/timeline-notification-count': () => count('timeline'),
+  'newsfeed/tab-bar-badge': () => {
+    const unread = read('newsfeed/unread-announcement-count')
+    return { 'badge-count': unread || read('newsfeed/timeline-notification-count'), 'show-badge-count?': unread > 0 }
+  },
+  'newsfeed/title-search-filter': () => read('top-view')?.searchText ?? '',
+  'newsfeed/org-user-feed-timelines': () => {
+    if (!read('timelines/multi-timelines-enabled-for-selected-org?')) return []
+    const news = read('timelines/org-news-timeline')
+    return [
+      ...(news ? [news] : []),
+      ...read('timelines/org-user-group-timelines'),
+      ...read('timelines/org-user-subscribed-hashtag-timelines'),
+    ]
+  },
+  'newsfeed/can-create-post?': () => {
+    const user = read('auth-org-user-profile')
+    return user !== undefined && canPostToOrgTimeline(user)
+  },
+  'newsfeed/can-create-announcement?': () =>
+    hasPermission(read('auth-org-user-profile') ?? {}, permissionKeys.createAnnouncementPost),
+  'can-post-to-selected-timeline?': () => {
+    const [org, user, timeline] = [
+      read('selected-org'),
+      read('auth-org-user-profile'),
+      read('timelines/shown-timeline'),
+    ]
+    return !!org && !!user && !!timeline && canPostToTimeline(org, user, timeline, (id) => read('org-group', id))
+  },
+  'newsfeed/translated-text': (_, conversationId) => {
+    const post = read('org-conversation', conversationId)
+    return post?.['translated?'] ? findTranslation(post.name_translations, read('language')) : undefined
+  },
+  'newsfeed/comments-closed?': (_, conversationId) =>
+    read('org-conversation', conversationId)?.disable_replies === true,
+})

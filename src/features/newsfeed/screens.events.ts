@@ -1,0 +1,85 @@
+// Going from feed to feed and to a timeline, and searching on one of these screens.
+import { type Outcome, onEvent } from '../../core/events'
+import type { State } from '../../core/store'
+import { withBranch } from '../../core/values'
+import type { ApiFailure } from '../../model/api/failure'
+import { defaultTitleSearch, findTimeline } from '../../state/org/feeds'
+import { findSelectedOrgState, updateSelectedOrgState } from '../../state/org/orgState'
+import { allIds } from '../../state/unreadCounts'
+import { findTopView, isTopView, pushView, setView, type ViewId } from '../../state/viewStack'
+
+declare module '../../core/events' {
+  interface Events {
+    'newsfeed/switch-to-newsfeed-view': []
+    'newsfeed/switch-to-announcements-view': []
+    'newsfeed/switch-to-unread-announcements-view': []
+    'timelines/show-org-timeline': [idOrTag: string]
+    'timelines/fetch-org-timeline-failure': [failure: ApiFailure]
+    /** A blank text ends the search. */
+    'newsfeed/start-title-search': [text: string]
+  }
+}
+
+/** These screens share their header, so one follows the other without sliding. */
+const inPlace = { pushTransition: null, popTransition: null }
+
+const scrollHome: Outcome = { dispatch: ['scroll-container/do-scroll-to-home'] }
+
+function open(state: State, view: ViewId): Outcome {
+  return isTopView(state, view) ? scrollHome : { state: pushView(state, { view, ...inPlace }) }
+}
+
+onEvent('newsfeed/switch-to-newsfeed-view', ({ state }) => {
+  const orgId = state.selectedOrgId
+  return [
+    { state: setView(state, { view: 'newsfeed/newsfeed-view' }) },
+    isTopView(state, 'newsfeed/newsfeed-view') && { dispatch: ['scroll-container/do-scroll-to-home'] },
+    orgId !== null && { dispatch: ['clear-auth-user-notification-count', orgId, 'timeline', allIds] },
+  ]
+})
+
+onEvent('newsfeed/switch-to-announcements-view', ({ state }) => open(state, 'newsfeed/announcements-view'))
+
+onEvent('newsfeed/switch-to-unread-announcements-view', ({ state }) => {
+  const orgId = state.selectedOrgId
+  return [
+    open(state, 'newsfeed/unread-announcements-view'),
+    orgId !== null && { dispatch: ['winlist/remove-skippable-items', ['feed', orgId, 'unread-announcements']] },
+  ]
+})
+
+onEvent('timelines/show-org-timeline', ({ state }, idOrTag) => {
+  const [org, orgId] = [findSelectedOrgState(state), state.selectedOrgId]
+  if (!org || orgId === null) return undefined
+  const view = 'timelines/show-org-timeline-view'
+  if (isTopView(state, view) && org.timelineView.selectedTimelineIdOrTag === idOrTag) return scrollHome
+
+  const selection = { selectedTimelineIdOrTag: idOrTag }
+  const selected = updateSelectedOrgState(state, () => withBranch(org, 'timelineView', selection))
+  const snapshot = { orgStates: { [orgId]: { timelineView: selection } } }
+  return [
+    { state: pushView(selected, { view, ...inPlace, marker: 'conversation-list', state: snapshot }) },
+    !findTimeline(org, orgId, idOrTag) && {
+      api: {
+        operation: 'find-org-timeline',
+        params: { orgId, timelineIdOrTag: idOrTag },
+        ok: ['rx-find-timeline', orgId],
+        fail: ['timelines/fetch-org-timeline-failure'],
+      },
+    },
+  ]
+})
+
+onEvent('timelines/fetch-org-timeline-failure', (_, failure) => {
+  const isUnknown = failure.kind === 'http' && failure.status === 404
+  return !isUnknown && { dispatch: ['report-api-failure', failure] }
+})
+
+// The text is kept with the screen, so that each screen has its own search when it is on top again. The screen then
+// shows the list of results for that text, which fetches its pages like any other list.
+onEvent('newsfeed/start-title-search', ({ state }, searchText) => {
+  const top = findTopView(state)
+  if (!top || top.searchText === searchText) return undefined
+  const searching = { ...state, viewStack: state.viewStack.with(-1, { ...top, searchText }) }
+  return { state: updateSelectedOrgState(searching, () => ({ newsfeedTitleSearchView: defaultTitleSearch })) }
+})

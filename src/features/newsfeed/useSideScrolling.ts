@@ -1,0 +1,58 @@
+// Lets a mouse scroll a row sideways, by its wheel and by two paddles, and keeps the row's current entry in view.
+import { useLayoutEffect, useRef, useState } from 'react'
+
+type Paddles = 'hide' | 'show' | 'show-left' | 'show-right'
+
+const stepPx = 40
+
+/** A paddle shows while more than half of the entry at its end is out of view. */
+function choosePaddles({
+  scrollLeft,
+  scrollWidth,
+  clientWidth,
+  firstElementChild,
+  lastElementChild,
+}: Element): Paddles {
+  const isLeftDue = scrollLeft > (firstElementChild?.clientWidth ?? 0) / 2
+  const isRightDue = scrollWidth - clientWidth - scrollLeft > (lastElementChild?.clientWidth ?? 0) / 2
+  if (isLeftDue) return isRightDue ? 'show' : 'show-left'
+  return isRightDue ? 'show-right' : 'hide'
+}
+
+/** The current entry is the one with `aria-current`. */
+export function useSideScrolling() {
+  const strip = useRef<HTMLDivElement>(null)
+  const centred = useRef<Element>(undefined)
+  const [paddles, setPaddles] = useState<Paddles>('hide')
+  const step = (direction: number) => strip.current?.scrollBy(direction * stepPx, 0)
+  const measure = () => setPaddles(strip.current ? choosePaddles(strip.current) : 'hide')
+
+  useLayoutEffect(() => {
+    const current = strip.current?.querySelector<HTMLElement>('[aria-current]')
+    if (!strip.current || !current || current === centred.current) return
+    centred.current = current
+    strip.current.scrollLeft = current.offsetLeft - (strip.current.clientWidth - current.offsetWidth) / 2
+  })
+
+  useLayoutEffect(() => {
+    const element = strip.current
+    if (!element) return undefined
+    const onWheel = (event: WheelEvent) => {
+      if (event.ctrlKey || Math.abs(event.deltaY) <= Math.abs(event.deltaX)) return
+      event.preventDefault()
+      step(Math.sign(event.deltaY))
+    }
+    // Entries grow as their names arrive, which no scroll event tells.
+    const sizes = new ResizeObserver(measure)
+    for (const observed of [element, ...element.children]) sizes.observe(observed)
+    element.addEventListener('scroll', measure)
+    element.addEventListener('wheel', onWheel, { passive: false })
+    return () => {
+      sizes.disconnect()
+      element.removeEventListener('scroll', measure)
+      element.removeEventListener('wheel', onWheel)
+    }
+  })
+
+  return { strip, paddles, step }
+}

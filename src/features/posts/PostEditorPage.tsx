@@ -1,0 +1,81 @@
+// The screen on which a post is written or edited. Without the right to edit, it shows the post's details.
+import { dispatch } from '../../core/events'
+import { useSubscription } from '../../core/useSubscription'
+import type { Uuid } from '../../model/schema'
+import { Button } from '../../ui/Button'
+import { SettingsGroup, SettingsRow } from '../../ui/SettingsRow'
+import { EditorHeader } from '../../widgets/frames/EditorHeader'
+import { TitleNavHeader } from '../../widgets/frames/NavHeader'
+import { SlideNavPage } from '../../widgets/frames/PageFrame'
+import type { Draft } from './draft'
+import { PostForm, PostPreview } from './PostContent'
+import { PostOptions } from './PostOptions'
+import { PostTargets } from './PostTargets'
+import './postEditor.css'
+
+interface EditorProps {
+  orgId: Uuid
+  draft: Draft
+}
+
+export function PostEditorPage() {
+  const orgId = useSubscription('selected-org-id')
+  const draft = useSubscription('posts/draft')
+  if (orgId === null) return null
+  const props = { orgId, draft }
+  const postId = draft.conversation.id
+  const shownId = draft.readOnly ? postId : undefined
+  return (
+    <SlideNavPage header={shownId ? <DetailsHeader postId={shownId} /> : <Header {...props} />}>
+      <section className="post-editor">
+        {shownId ? <PostPreview orgId={orgId} postId={shownId} /> : <PostForm key={draft.tempUuid} {...props} />}
+        <PostOptions draft={draft} />
+        <PostTargets {...props} />
+        {shownId && <ReportPost orgId={orgId} postId={shownId} />}
+      </section>
+    </SlideNavPage>
+  )
+}
+
+function Header({ orgId, draft: { update, returnToPreview, inflight } }: EditorProps) {
+  return (
+    <EditorHeader
+      title={update ? 'Edit Post' : 'News Post Preview'}
+      cancelLabel={update && !returnToPreview ? 'Back' : 'Cancel'}
+      saveLabel={update ? 'Update' : 'Share'}
+      canSave={useSubscription('posts/can-save?')}
+      isSaving={inflight}
+      onCancel={() => dispatch(returnToPreview ? 'posts/return-to-details' : 'newsfeed/leave-create-post-view')}
+      onSave={() => dispatch('newsfeed/upsert-adhoc-post', orgId)}
+    />
+  )
+}
+
+function DetailsHeader({ postId }: { postId: Uuid }) {
+  const canEdit = useSubscription('conversations/auth-user-can-edit-conversation?', postId)
+  const edit = (
+    <Button look="text" onTap={() => dispatch('posts/change-options', { readOnly: false })}>
+      Edit
+    </Button>
+  )
+  return <TitleNavHeader title="Post Details" control={canEdit && edit} />
+}
+
+function ReportPost({ orgId, postId }: { orgId: Uuid; postId: Uuid }) {
+  const authorId = useSubscription('org-conversation', postId)?.creator_id
+  if (useSubscription('auth-user-id') === authorId) return null
+  const flag = () =>
+    dispatch('mg-webui.util.effects/flag-content-confirmation-dialog', {
+      title: 'Report this conversation',
+      description:
+        'Does this post contain inappropriate or offensive content?\n\nProceeding will flag the post for investigation by your administrator(s).',
+      ok: ['report-content', 'conversation', orgId, postId],
+    })
+  return (
+    <SettingsGroup title="Report Post">
+      <SettingsRow label="Report as offensive?">
+        <Button onTap={flag}>Flag</Button>
+      </SettingsRow>
+    </SettingsGroup>
+  )
+}
