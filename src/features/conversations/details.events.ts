@@ -18,7 +18,7 @@ onEvent('conversations/push-show-details-view', ({ state }, orgId, id) => {
   const conversation = findRecord(findOrgState(state, orgId)?.conversations, id)
   if (!conversation || conversation.type === 'private') return undefined
   if (conversation.type === 'poll') return { dispatch: ['poll-editor/show-poll-details', id] }
-  if (isTimelineAddressed(conversation)) return { dispatch: ['conversations/push-conversation-details-view'] }
+  if (isTimelineAddressed(conversation)) return { dispatch: ['newsfeed/show-post-details', id] }
   return { dispatch: ['group-chat-editor/show-conversation-details', id] }
 })
 

@@ -14,7 +14,7 @@ import './windowList.css'
 
 export interface RowProps<Item> {
   item: Item
-  /** The first of a run of entries that belong together. */
+  /** The first of a run of entries that belong together. Always false in a list without `startsPartition`. */
   isPartitionLeader: boolean
 }
 
@@ -51,7 +51,8 @@ export function WindowList<Address extends ListAddress>(props: Props<Address>) {
               <ul>
                 {entries.map(({ id, item }, index) => {
                   const previous = entries[index - 1] ?? (above?.anchor === anchor ? above : undefined)
-                  const isLeader = !previous || startsPartition?.(previous.item as never, item as never)
+                  const isLeader =
+                    startsPartition && (!previous || startsPartition(previous.item as never, item as never))
                   return <GuardedRow key={id} Row={Row as never} item={item} isPartitionLeader={isLeader === true} />
                 })}
               </ul>

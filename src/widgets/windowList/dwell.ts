@@ -9,7 +9,7 @@ const threshold = [0.1, 0.2, 0.4, 0.5, 0.75]
 type Box = Pick<DOMRect, 'top' | 'bottom'>
 
 /** At least half of the row shows. A row that is taller than the list must fill half of the list instead. */
-export function showsEnough(row: Box, list: Box): boolean {
+function showsEnough(row: Box, list: Box): boolean {
   const visible = Math.min(row.bottom, list.bottom) - Math.max(row.top, list.top)
   return visible > 0 && visible >= leastShare * Math.min(row.bottom - row.top, list.bottom - list.top)
 }

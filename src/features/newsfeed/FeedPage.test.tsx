@@ -1,0 +1,33 @@
+// @vitest-environment happy-dom
+import { act } from 'preact/test-utils'
+import { createRoot } from 'react-dom/client'
+import { expect, test, vi } from 'vitest'
+import { aPost, aPostFrame, startWithNews } from '../../../test/support/news'
+import { showFrame } from '../../core/subscriptions'
+import { NewsPage } from './FeedPages'
+
+// Every render of a row renders its author, who stands in for the row here by the minute of the post.
+const rendered = vi.hoisted((): number[] => [])
+vi.mock('../../widgets/timelines/PostAuthor', () => ({
+  PostAuthor({ time }: { time: Date }) {
+    rendered.push(time.getTime() / 60_000)
+    return null
+  },
+}))
+
+test('a reaction or an arriving post renders that row and no other', async () => {
+  const story = startWithNews([aPost(3), aPost(2), aPost(1)])
+  const root = createRoot(document.createElement('div'))
+  await act(async () => root.render(<NewsPage />))
+  expect(rendered.splice(0)).toEqual([3, 2, 1])
+
+  for (const [n, post] of [
+    [2, aPost(2, { conversation_reactions: { clap: 1 } })],
+    [4, aPost(4)],
+  ] as const) {
+    story.send('rx-stream-frame', aPostFrame(post))
+    await act(async () => showFrame())
+    expect(new Set(rendered.splice(0))).toEqual(new Set([n]))
+  }
+  await act(async () => root.unmount())
+})
