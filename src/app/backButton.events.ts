@@ -1,4 +1,4 @@
-// Android's back button: it goes back one page, and leaves the app from a tab.
+// Android's back button: it closes an open menu, or else goes back one page, or leaves the app from a tab.
 import { type Outcome, onEvent } from '../core/events'
 import type { State } from '../core/store'
 import { isSecondaryView, popView, setView, type ViewId } from '../state/viewStack'
@@ -18,4 +18,8 @@ function goBack(state: State): Outcome {
   return { state: setView(state, { ...tab, view: tab.view as ViewId }) }
 }
 
-onEvent('android-back-button', ({ state }) => [goBack(state), { dispatch: ['new-context-menu/do-action', null] }])
+onEvent('android-back-button', ({ state }) => {
+  if (state.newContextMenu) return { dispatch: ['new-context-menu/clear'] }
+  if (state.leftBurgerMenu.open) return { dispatch: ['burger-menu/set-left-burger-menu', false] }
+  return goBack(state)
+})

@@ -1,7 +1,7 @@
 import { expect, test, vi } from 'vitest'
 import { aSignedInState, startStory } from '../../test/support/story'
 import { onEffect } from '../core/events'
-import { getState } from '../core/store'
+import { getState, type State } from '../core/store'
 import type { ViewEntry } from '../state/viewStack'
 
 const tab = { view: 'tolkapps/apps-view' }
@@ -13,12 +13,28 @@ test.each<[ViewEntry[], string | undefined]>([
   [[{ view: 'conversations-view', switchedFrom: tab }], undefined],
   [[{ view: 'a-view-of-no-kind' }], undefined],
   [[], undefined],
-])('from %j the back button closes the menu and leads to %s, or else out of the app', (viewStack, view) => {
-  const { send } = startStory({ ...aSignedInState(), viewStack, newContextMenu: { items: [] } })
+])('from %j the back button leads to %s, or else out of the app', (viewStack, view) => {
+  const { send } = startStory({ ...aSignedInState(), viewStack })
   const leaveApp = vi.fn()
   onEffect('leaveApp', leaveApp)
   send('android-back-button')
-  expect(getState().newContextMenu).toBeNull()
   expect(getState().viewStack).toEqual(view ? [{ view }] : viewStack)
   expect(leaveApp).toHaveBeenCalledTimes(view ? 0 : 1)
+})
+
+test.each<Partial<State>>([
+  { viewStack: [tab], newContextMenu: { items: [] } },
+  { viewStack: [tab, { view: 'profile-view' }], newContextMenu: { items: [] } },
+  { viewStack: [tab], leftBurgerMenu: { open: true } },
+])('with %j it closes the menu and does nothing else', (shown) => {
+  const { send } = startStory({ ...aSignedInState(), ...shown })
+  const leaveApp = vi.fn()
+  onEffect('leaveApp', leaveApp)
+  send('android-back-button')
+  expect(getState()).toMatchObject({
+    viewStack: shown.viewStack,
+    newContextMenu: null,
+    leftBurgerMenu: { open: false },
+  })
+  expect(leaveApp).not.toHaveBeenCalled()
 })
