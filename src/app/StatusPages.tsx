@@ -48,7 +48,7 @@ export function NoOrgPage() {
 
 export function AppError() {
   return (
-    <div className="full-page-root">
+    <main className="full-page-root">
       <div className="error-boundary">
         <h1>Application Error</h1>
         <p>A fatal error was encountered.</p>
@@ -62,6 +62,6 @@ export function AppError() {
           Contact Support
         </ExternalLink>
       </div>
-    </div>
+    </main>
   )
 }

@@ -32,6 +32,8 @@ export function findContentWidth(): number | undefined {
   return screenWidth === undefined ? undefined : Math.min(screenWidth, 480)
 }
 
+const pollEveryMs = 100
+
 /** The ready event may have passed before anybody listened, so the device is polled as well. */
 export function whenDeviceIsReady(): Promise<void> {
   return new Promise((resolve) => {
@@ -39,7 +41,7 @@ export function whenDeviceIsReady(): Promise<void> {
       clearInterval(poll)
       resolve()
     }
-    const poll = setInterval(() => globalThis.device?.platform && finish(), 100)
+    const poll = setInterval(() => globalThis.device?.platform && finish(), pollEveryMs)
     document.addEventListener('deviceready', finish, { once: true })
     if (hasDeviceBridge()) finish()
   })

@@ -28,13 +28,15 @@ onEvent('subscribed-to-user-chan', ({ state }) => {
   ]
 })
 
+const reconnectAfterMs = 400
+
 onEvent(
   'user-chan-closed',
   ({ state, userChan }, socket) =>
     socket === userChan && {
       state: withBranch(state, 'user', { connected: false }),
       setUserChan: null,
-      dispatchLater: { event: ['refresh-basic-data'], delay: 400 },
+      dispatchLater: { event: ['refresh-basic-data'], delay: reconnectAfterMs },
     },
 )
 

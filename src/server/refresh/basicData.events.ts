@@ -111,10 +111,12 @@ onEvent('rx-auth-user-data', ({ state, now }, ticket, data) => {
   ]
 })
 
+const countDownStepMs = 1000
+
 function countDown(state: State, autoRetryIn: number): Outcome {
   return {
     state: withBranch(state, 'fetchBasicData', { retryInProgress: null, autoRetryIn }),
-    dispatchDebounce: { key: 'refresh-basic-data', event: ['timeout-refresh-basic-data-tick'], delay: 1000 },
+    dispatchDebounce: { key: 'refresh-basic-data', event: ['timeout-refresh-basic-data-tick'], delay: countDownStepMs },
   }
 }
 

@@ -14,11 +14,13 @@ declare module '../../core/events' {
   }
 }
 
+const shownForMs = 3000
+
 onEvent('warn', ({ state, newId }, warning) => {
   const id = `warn_${newId()}`
   return {
     state: { ...state, warnings: [...(state.warnings ?? []), { ...warning, id }] },
-    dispatchLater: { event: ['timeout-warning', id], delay: 3000 },
+    dispatchLater: { event: ['timeout-warning', id], delay: shownForMs },
   }
 })
 
