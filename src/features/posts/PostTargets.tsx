@@ -14,8 +14,7 @@ import type { Draft } from './draft'
 
 export function PostTargets({ orgId, draft }: { orgId: Uuid; draft: Draft }) {
   const { update, readOnly, selectedTimelines } = draft
-  const offered = useSubscription('posts/edit-conv-timeline-refs')
-  const targets = update ? [...selectedTimelines] : offered
+  const targets = useSubscription('posts/edit-conv-timeline-refs')
   return (
     <SettingsGroup title={readOnly ? 'Posted To' : 'Recipients'}>
       <ul className="list-group">

@@ -1,11 +1,9 @@
 // The post that is being written or edited: how it starts, when it can be saved, and what is sent of it.
-import { toSet, withBranch } from '../../core/values'
+import { withBranch } from '../../core/values'
 import type { Conversation } from '../../model/conversations/conversation'
-import { toTimelineReference } from '../../model/feeds/posting'
 import { moveVideoLink } from '../../model/files/attachments'
 import type { Uuid } from '../../model/schema'
 import { replaceUserMentions } from '../../model/text/mentions'
-import { findRecord } from '../../state/cache'
 import { defaultEditConversationView } from '../../state/org/editConversationView'
 import type { OrgState } from '../../state/org/orgState'
 import { findNameToMention, findUserIdByName } from '../../state/org/people'
@@ -43,13 +41,11 @@ defineAttachmentTarget('post-draft', {
 
 /** People write mentions as names, so the draft's text has names where the post has ids. */
 export function toDraft(org: OrgState, post: Conversation, draftId: Uuid, readOnly: boolean): Draft {
-  const timelines = (post.timeline_ids ?? []).flatMap((id) => findRecord(org.timelines, id) ?? [])
   const name = replaceUserMentions(post.name ?? '', (userId) => findNameToMention(org, userId))
   return {
     ...defaultEditConversationView,
     tempUuid: draftId,
     conversation: { ...post, name, user_ids: new Set(), group_ids: new Set() },
-    selectedTimelines: toSet(timelines.map(toTimelineReference)),
     is_announcement: post.type === 'announcement',
     update: true,
     readOnly,

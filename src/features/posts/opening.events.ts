@@ -88,7 +88,8 @@ function findDraftOf({ state, newId }: Inputs, conversationId: Uuid | undefined,
 function openPost(inputs: Inputs, conversationId: Uuid, readOnly: boolean): Outcome {
   const draft = findDraftOf(inputs, conversationId, readOnly)
   if (!draft) return { dispatch: ['warn', { level: 'warning', message: 'Missing details, try again later.' }] }
-  return { state: openEditor(inputs.state, draft) }
+  const { org_id: orgId, timeline_ids: timelines = [] } = draft.conversation
+  return [{ state: openEditor(inputs.state, draft) }, orgId !== undefined && { fetchStale: { orgId, timelines } }]
 }
 
 onEvent('newsfeed/edit-post', (inputs, conversationId) => openPost(inputs, conversationId, false))
