@@ -14,6 +14,7 @@ import { feedRoutes } from './operations/feeds'
 import { fileRoutes } from './operations/files'
 import { groupConversationRoutes } from './operations/groupConversations'
 import { groupRoutes } from './operations/groups'
+import { helpdeskRoutes } from './operations/helpdesk'
 import { messageRoutes } from './operations/messages'
 import { notificationRoutes } from './operations/notifications'
 import { peopleRoutes } from './operations/people'
@@ -24,6 +25,7 @@ import { recoveryRoutes } from './operations/recovery'
 import { reportRoutes } from './operations/reports'
 import { shiftSwapRoutes } from './operations/shiftSwaps'
 import { signInRoutes } from './operations/signIn'
+import { tolkappRoutes } from './operations/tolkapps'
 import { translationRoutes } from './operations/translation'
 import { type Call, findRoute } from './routing'
 import { hideSecretFields, hideSecretSegments } from './secrets'
@@ -50,6 +52,8 @@ const routes = [
   ...feedRoutes,
   ...postRoutes,
   ...notificationRoutes,
+  ...helpdeskRoutes,
+  ...tolkappRoutes,
   ...reportRoutes,
   ...emptyForms,
 ]

@@ -52,11 +52,4 @@ const invitationsAndDevices = [
   }),
 ]
 
-const helpdeskAndTolkapps = inOrg({
-  'GET org-users/:me/helpdesk/questions': () => ({ 'helpdesk-questions': [] }),
-  'POST org-users/:me/helpdesk/answer/:source/:question': nothing,
-  'GET org-users/:userId/available-apps': () => ({ apps: [] }),
-  'POST org-users/:userId/tolkapps/:app/app-url': nothing,
-})
-
-export const emptyForms = [...uncalled, ...administration, ...invitationsAndDevices, ...helpdeskAndTolkapps]
+export const emptyForms = [...uncalled, ...administration, ...invitationsAndDevices]

@@ -13,6 +13,8 @@ const kinds = [
   'option',
   'offer',
   'activity',
+  'helpdeskSource',
+  'tolkapp',
 ] as const
 
 export function fixedId(kind: (typeof kinds)[number], number: number): Uuid {

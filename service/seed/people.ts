@@ -10,6 +10,7 @@ import { groupIds, type OrgName, orgIds, type Person, userIds } from './ids'
 import { looks } from './looks'
 import { getPicturePath, type Picture } from './pictures'
 import { getTime } from './script'
+import { getUrlPrefixes } from './tolkapps'
 
 type GroupName = keyof typeof groupIds
 
@@ -90,6 +91,7 @@ export function createOrgs(start: Date): Org[] {
       default_country_code: 'NO',
       feature: new Set(orgs[org].features),
       h_perms: null,
+      org_app_url_prefixes: getUrlPrefixes(orgIds[org]),
       updated_at: start,
       ...looks[org],
     }

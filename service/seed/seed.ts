@@ -11,6 +11,7 @@ import { addActivity } from './activity'
 import { type Chat, chats } from './chats'
 import { addDirectory } from './directory'
 import { createGifFiles, gifs } from './gifs'
+import { helpdeskFiles } from './helpdesk'
 import { chatIds, fixedId, groupIds, orgIds, type Person, timelineIds, userIds } from './ids'
 import { themeFiles } from './looks'
 import { addMedia } from './media'
@@ -19,6 +20,7 @@ import { createGroups, createOrgs, createOrgUsers, getStaffOf } from './people'
 import { createPictureFiles, getPicturePath, type Picture } from './pictures'
 import { createPoll, createShiftSwap } from './pollAndSwap'
 import { getTime, type Line } from './script'
+import { tolkappFiles } from './tolkapps'
 
 export function createSeed(start: Date, password: string): Data {
   const data: Data = {
@@ -39,7 +41,7 @@ export function createSeed(start: Date, password: string): Data {
     threads: new Map(),
     counts: [],
     activity: [],
-    files: new Map([...createPictureFiles(), ...createGifFiles(), ...themeFiles]),
+    files: new Map([...createPictureFiles(), ...createGifFiles(), ...themeFiles, ...helpdeskFiles, ...tolkappFiles]),
     uploads: [],
     gifs,
     lastTime: start.getTime(),

@@ -11,6 +11,10 @@ declare module '../core/events' {
 
 function goBack(state: State): Outcome {
   const [root, ...above] = state.viewStack
+  const top = above.at(-1)?.view
+  // These pages keep a state beside the view stack, which must go back with them.
+  if (top?.startsWith('helpdesk/')) return { dispatch: ['helpdesk/pop-view'] }
+  if (top === 'tolkapps/desktop-app-view') return { dispatch: ['tolkapps/close-tolkapp-desktop'] }
   if (above.length > 0) return { state: popView(state) }
   if (!root || !isSecondaryView(root.view)) return { leaveApp: true }
   const tab = root.switchedFrom ?? { view: 'conversations-view' }

@@ -2,9 +2,9 @@
 import { md5 } from '@noble/hashes/legacy.js'
 import { bytesToHex, utf8ToBytes } from '@noble/hashes/utils.js'
 import { onEffect, provideInput } from '../core/events'
+import { toFullAddress } from '../model/text/links'
 import { findFacility, getFacility } from './bridge'
 import { getAreaUrl } from './files'
-import { toFullAddress } from './links.effects'
 import { callBridge, type DeviceRoute, routeOutcome } from './outcome'
 
 const viewerOptions = { share: true, closeButton: true, copyToReference: true }

@@ -2,7 +2,7 @@
 import { onEffect } from '../core/events'
 import { log } from '../core/log'
 import { getState } from '../core/store'
-import { isSafeHref, isSitePath } from '../model/text/links'
+import { isAppHref, isSafeHref, toFullAddress } from '../model/text/links'
 import { getFacility, hasDeviceBridge } from './bridge'
 import { postToParent } from './parentFrame.effects'
 import { isAndroid, isIos } from './platform'
@@ -14,6 +14,8 @@ interface Link {
   target: 'in-app-browser' | 'system-browser'
   /** For an address that the app has built itself. Any other is refused when it would sign somebody in. */
   maySignIn?: true
+  /** On a phone the address may also have the scheme of another app. */
+  mayOpenApp?: true
 }
 
 declare module '../core/events' {
@@ -57,19 +59,15 @@ export function describeAddress(address: string): string {
   }
 }
 
-export function toFullAddress(address: string): string {
-  if (isSitePath(address)) return new URL(address, location.href).href
-  return address.includes(':') || address.startsWith('/') ? address : `http://${address}`
-}
-
-function openLink({ url: address, target, maySignIn }: Link): void {
+function openLink({ url: address, target, maySignIn, mayOpenApp }: Link): void {
   const url = toFullAddress(address)
-  const canOpen = /^(https?|mailto|tel):/i.test(url) && (maySignIn || isSafeHref(url))
+  const opensApp = mayOpenApp && hasDeviceBridge() && isAppHref(url)
+  const canOpen = opensApp || (/^(https?|mailto|tel):/i.test(url) && (maySignIn || isSafeHref(url)))
   log.info(canOpen ? 'opening a link:' : 'refusing a link:', target, describeAddress(url))
   if (!canOpen) return
 
   if (!hasDeviceBridge()) openFromPage(url)
-  else if (target === 'system-browser') getFacility('inAppBrowser').open(url, '_system')
+  else if (opensApp || target === 'system-browser') getFacility('inAppBrowser').open(url, '_system')
   else getFacility('inAppBrowser').open(url, '_blank', findInAppOptions())
 }
 

@@ -10,7 +10,9 @@ test.each([
   ['boolean', { toString: 1 }, { ok: false }],
   ['list', [{ id: 0 }], { ok: true }],
   ['list', [{ id: null }], { ok: false }],
-  ['date', '2024-03-05', { ok: false }],
+  ['date', '2024-03-05', { ok: true }],
+  ['number', 7, { ok: true }],
+  ['colour', 'red', { ok: false }],
 ])('a %s parameter with the data %o', (parameter_kind, data, expected) => {
   const parameter = { parameter_id: 'p', parameter_name: 'P', mandatory: true, visible: true, parameter_kind, data }
   expect(parse(QuestionParameterSchema, parameter)).toMatchObject(expected)

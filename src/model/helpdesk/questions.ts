@@ -6,6 +6,11 @@ import { HelpdeskApiSourceSchema, HelpdeskSourceDescriptionSchema } from './sour
 
 const anyId = scalar('non-nil?', (input) => input ?? undefined)
 
+/** An id or a value of any type, as it is compared, shown and put into an address. */
+export function toText(value: unknown): string {
+  return typeof value === 'string' ? value : JSON.stringify(value)
+}
+
 const spellingsOfYes: unknown[] = [1, 't', 'true', true, '1']
 const spellingsOfNo: unknown[] = [null, 0, '', 'f', 'false', false, '0']
 
@@ -17,17 +22,18 @@ const kindOfBoolean = v.pipe(
   v.unknown(),
   v.check(
     (value) => parseKindOfBoolean(value) !== undefined,
-    ({ input }) => `Illegal value for KindOfBoolean: ${typeof input === 'string' ? input : JSON.stringify(input)}`,
+    ({ input }) => `Illegal value for KindOfBoolean: ${toText(input)}`,
   ),
   v.transform((value) => parseKindOfBoolean(value) === true),
 )
 
-const ListOptionSchema = record({
+export const ListOptionSchema = record({
   id: anyId,
-  name: v.optional(string),
-  display_name: v.optional(string),
-  children: v.optional(v.array(v.unknown())),
+  name: v.nullish(string),
+  display_name: v.nullish(string),
+  children: v.nullish(v.array(v.unknown())),
 })
+export type ListOption = Infer<typeof ListOptionSchema>
 
 // @__NO_SIDE_EFFECTS__
 function parameterOf<const Kind extends string, Data extends Schema>(kind: Kind, data: Data) {
@@ -37,6 +43,7 @@ function parameterOf<const Kind extends string, Data extends Schema>(kind: Kind,
     parameter_name: string,
     mandatory: boolean,
     visible: boolean,
+    hint: v.nullish(string),
     data,
   })
 }
@@ -44,7 +51,9 @@ function parameterOf<const Kind extends string, Data extends Schema>(kind: Kind,
 export const QuestionParameterSchema = variantBy('parameter_kind', {
   list: parameterOf('list', v.array(ListOptionSchema)),
   boolean: parameterOf('boolean', kindOfBoolean),
-  text: parameterOf('text', v.unknown()),
+  text: parameterOf('text', v.optional(v.unknown())),
+  date: parameterOf('date', v.optional(v.unknown())),
+  number: parameterOf('number', v.optional(v.unknown())),
   hierarchy: parameterOf('hierarchy', v.array(v.unknown())),
 })
 export type QuestionParameter = Infer<typeof QuestionParameterSchema>
@@ -54,7 +63,10 @@ export const QuestionSchema = record({
   description: string,
   name: string,
   action: string,
-  url: v.nullable(string),
+  url: v.nullish(string),
+  /** The ids of the questions above it, joined by "/", the parent last. A root has none. */
+  ancestry: v.nullish(string),
+  order: v.nullish(v.number()),
   question_parameters: v.array(QuestionParameterSchema),
 })
 export type Question = Infer<typeof QuestionSchema>
@@ -68,23 +80,32 @@ export type HelpdeskQuestions = Infer<typeof HelpdeskQuestionsSchema>
 
 const QuestionParamsSchema = mapOf(string, v.unknown())
 
+export const AnswerSchema = record({
+  id: anyId,
+  name: v.optional(string),
+  skip: v.optional(boolean),
+  template: v.nullish(string),
+  text: v.nullish(string),
+})
+export type Answer = Infer<typeof AnswerSchema>
+
 export const HelpdeskAnswerSchema = record({
   'helpdesk-source': HelpdeskApiSourceSchema,
   'question-id': anyId,
   'question-params': QuestionParamsSchema,
-  answer: record({
-    id: anyId,
-    name: string,
-    skip: v.optional(boolean),
-    template: v.optional(string),
-    text: v.optional(string),
-  }),
+  answer: AnswerSchema,
 })
 export type HelpdeskAnswer = Infer<typeof HelpdeskAnswerSchema>
 
+const answeringActions = ['post', 'get', 'static'] as const
+
+export function isAnswerable(question: Question): question is Question & Pick<HelpdeskAnswerRequest, 'action'> {
+  return answeringActions.some((action) => action === question.action)
+}
+
 export const HelpdeskAnswerRequestSchema = record({
   'question-params': QuestionParamsSchema,
-  action: v.picklist(['post', 'get', 'static']),
-  url: v.optional(string),
+  action: v.picklist(answeringActions),
+  url: v.nullish(string),
 })
 export type HelpdeskAnswerRequest = Infer<typeof HelpdeskAnswerRequestSchema>

@@ -11,7 +11,7 @@ export const HelpdeskSourceDescriptionSchema = record({
   tag: string,
   api_type: string,
   description: string,
-  order_by: v.nullable(integer),
+  order_by: v.nullish(integer),
 })
 export type HelpdeskSourceDescription = Infer<typeof HelpdeskSourceDescriptionSchema>
 

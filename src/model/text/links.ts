@@ -35,6 +35,16 @@ export function isSafeHref(href: string): boolean {
   }
 }
 
+/** Whether an address has a scheme that only another app on a phone can open, such as "maps:". */
+export function isAppHref(href: string): boolean {
+  return /^(?!(?:https?|javascript|data|blob|file|filesystem|about):)[a-z][a-z\d+.-]*:/i.test(href)
+}
+
+export function toFullAddress(address: string): string {
+  if (isSitePath(address)) return new URL(address, location.href).href
+  return address.includes(':') || address.startsWith('/') ? address : `http://${address}`
+}
+
 /** Where a word leads that is an address as a whole. A full stop after it belongs to the sentence. */
 export function findHref(word: string): string | undefined {
   if (!addressPattern.test(word) || prosePattern.test(word)) return undefined

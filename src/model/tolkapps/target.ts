@@ -23,7 +23,7 @@ const fallbackChains: Record<TolkappPlatform, TolkappPlatform[]> = {
 
 const defaultTargets: TolkappPlatformTargets = { cordova: 'in-app-browser', browser: 'system-browser' }
 
-const nativePlatforms: TolkappPlatform[] = ['ios', 'android', 'windows']
+export const nativePlatforms: TolkappPlatform[] = ['ios', 'android', 'windows']
 
 export function getPlatformTarget(platform: TolkappPlatform, targets?: TolkappPlatformTargets | null): TolkappTarget {
   const findIn = (map: typeof targets) => fallbackChains[platform].map((entry) => map?.[entry]).find(Boolean)

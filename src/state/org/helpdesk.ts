@@ -1,22 +1,34 @@
 // The helpdesk: its questions by source, the way taken through them, and the answer.
 import * as v from 'valibot'
-import { QuestionSchema } from '../../model/helpdesk/questions'
-import { anyMap, boolean, closedRecord, type Infer, integer, keyword, mapOf, string } from '../../model/schema'
-import { question } from '../spelling'
+import { QuestionIndexSchema } from '../../model/helpdesk/questionIndex'
+import { AnswerSchema } from '../../model/helpdesk/questions'
+import { anyMap, boolean, closedRecord, type Infer, instant, keywordOf, string } from '../../model/schema'
+import { question, unsaved } from '../spelling'
+
+const StepSchema = v.strictTuple([
+  string,
+  keywordOf(['helpdesk/questions-view', 'helpdesk/question-details-view', 'helpdesk/answer-view']),
+])
+export type Step = Infer<typeof StepSchema>
 
 export const HelpdeskViewSchema = closedRecord({
-  questions: mapOf(string, closedRecord({ source: v.unknown(), indexById: mapOf(integer, QuestionSchema) })),
+  questions: QuestionIndexSchema,
+  fetchedAt: unsaved(v.optional(instant)),
   reloadingIndex: question(boolean),
   requestInProgress: question(boolean),
   fileIoInProgress: question(boolean),
-  /** Each step is an id and a view. */
-  path: v.array(v.strictTuple([v.unknown(), keyword])),
-  answer: v.nullable(anyMap),
-  error: v.optional(v.unknown()),
+  indexFailed: unsaved(v.optional(boolean)),
+  /** The first step names a source by its tag, each further step a question by its id. */
+  path: v.array(StepSchema),
   currentParams: anyMap,
+  /** Names the newest request for an answer. */
+  answerRequestId: unsaved(v.optional(string)),
+  answer: v.nullable(AnswerSchema),
+  answerFailed: unsaved(v.optional(boolean)),
 })
+export type HelpdeskView = Infer<typeof HelpdeskViewSchema>
 
-export const defaultHelpdeskView: Infer<typeof HelpdeskViewSchema> = {
+export const defaultHelpdeskView: HelpdeskView = {
   questions: {},
   reloadingIndex: false,
   requestInProgress: false,

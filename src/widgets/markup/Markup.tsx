@@ -2,11 +2,11 @@
 import { createElement, Fragment, type ReactNode } from 'react'
 import { useSubscription } from '../../core/useSubscription'
 import { hasTooManyTurns, takeStart } from '../../model/text/display'
-import { ExternalLink } from '../../ui/ExternalLink'
 import { cutPieces } from './cutting'
 import { Hashtag } from './Hashtag'
 import { getMentionName, Mention } from './Mention'
 import { type MarkupOptions, type Piece, splitIntoPieces } from './pieces'
+import { TextLink } from './TextLink'
 import './markup.css'
 
 export function Markup({ text, ...options }: { text: string | null | undefined } & MarkupOptions) {
@@ -40,9 +40,9 @@ function renderPiece(piece: Piece, position: number, { clickable = true }: Marku
       )
     case 'link':
       return (
-        <ExternalLink key={position} href={piece.href}>
+        <TextLink key={position} href={piece.href}>
           {cutLongWords(piece.text, position)}
-        </ExternalLink>
+        </TextLink>
       )
     case 'mention':
       return <Mention key={position} userId={piece.userId} isClickable={clickable} />

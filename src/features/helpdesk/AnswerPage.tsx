@@ -1,0 +1,42 @@
+// The answer to a question, in the form that its template names.
+import { dispatch } from '../../core/events'
+import { useSubscription } from '../../core/useSubscription'
+import { getQuestionId } from '../../model/helpdesk/questionIndex'
+import type { Answer } from '../../model/helpdesk/questions'
+import { EmptyState } from '../../ui/EmptyState'
+import { ForeignFrame } from '../../ui/ForeignFrame'
+import { Loading } from '../../ui/Spinner'
+import { HelpdeskFrame } from './HelpdeskFrame'
+import { HtmlAnswer } from './HtmlAnswer'
+
+const ticketText = 'Your ticket has been logged. Updates to your ticket can been found in your Tolks.'
+
+export function AnswerPage() {
+  const { answer, answerFailed, answerRequestId } = useSubscription('helpdesk/view')
+  const question = useSubscription('helpdesk/question-details')
+  // After a restart this page can lie below a restored one, with no request under way.
+  const hasFailed = answerFailed || !answerRequestId
+  const retry = question && (() => dispatch('helpdesk/show-answer', getQuestionId(question)))
+  return (
+    <HelpdeskFrame>
+      <section className="helpdesk">
+        {hasFailed ? (
+          <EmptyState icon="error_outline" onRetry={retry}>
+            <p role="alert">Something went wrong or we couldn't find you an answer for you query.</p>
+          </EmptyState>
+        ) : (
+          <>
+            <h2 className="helpdesk-heading">{question?.name ?? answer?.name}</h2>
+            {answer ? <AnswerContent answer={answer} /> : <Loading label="Loading..." />}
+          </>
+        )}
+      </section>
+    </HelpdeskFrame>
+  )
+}
+
+function AnswerContent({ answer: { template, text } }: { answer: Answer }) {
+  if (template === 'html') return <HtmlAnswer html={text ?? ''} />
+  if (template === 'iframe') return <ForeignFrame address={text ?? ''} title="Answer" />
+  return <p className="helpdesk-answer plain-lines">{template ? text : ticketText}</p>
+}

@@ -1,0 +1,60 @@
+// An answer that came as HTML. The sanitiser is large and seldom needed, so it loads with the first such answer.
+import { useEffect, useRef, useState } from 'react'
+import { dispatch } from '../../core/events'
+import { log } from '../../core/log'
+import { read } from '../../core/subscriptions'
+import { isShowableUrl } from '../../model/files/storedFiles'
+import { isSafeHref } from '../../model/text/links'
+import { findTolkappId } from '../../model/tolkapps/addresses'
+import { EmptyState } from '../../ui/EmptyState'
+import { Loading } from '../../ui/Spinner'
+
+export function HtmlAnswer({ html }: { html: string }) {
+  const container = useRef<HTMLDivElement>(null)
+  const [status, setStatus] = useState<'loading' | 'shown' | 'failed'>('loading')
+  const hasFailed = status === 'failed'
+
+  useEffect(() => {
+    if (hasFailed) return
+    import('./sanitize')
+      .then(({ sanitize }) => {
+        const content = sanitize(html)
+        for (const link of content.querySelectorAll('a')) prepareLink(link)
+        for (const image of content.querySelectorAll('img')) {
+          if (!isShowableUrl(image.getAttribute('src') ?? '')) image.remove()
+        }
+        container.current?.replaceChildren(content)
+        setStatus('shown')
+      })
+      .catch((error: unknown) => {
+        log.warn('could not load the sanitiser', error)
+        setStatus('failed')
+      })
+  }, [html, hasFailed])
+
+  return (
+    <>
+      {status === 'loading' && <Loading label="Loading..." />}
+      {hasFailed && (
+        <EmptyState icon="error_outline" onRetry={() => setStatus('loading')}>
+          The answer could not be shown.
+        </EmptyState>
+      )}
+      <div ref={container} className="helpdesk-answer" dir="auto" />
+    </>
+  )
+}
+
+/** Makes the link act as one in a message does. */
+function prepareLink(link: HTMLAnchorElement): void {
+  const href = link.getAttribute('href') ?? ''
+  const tolkappId = findTolkappId(read('selected-org'), href)
+  if (!isSafeHref(href)) link.replaceWith(...link.childNodes)
+  else if (!tolkappId) Object.assign(link, { target: '_blank', rel: 'noopener noreferrer' })
+  else {
+    link.addEventListener('click', (event) => {
+      event.preventDefault()
+      dispatch('tolkapps/request-templated-url', tolkappId, href)
+    })
+  }
+}

@@ -1,0 +1,16 @@
+// The selected org's tolkapps, and the one that is open in the frame.
+import { defineSubscriptions } from '../../core/subscriptions'
+import type { TolkappParamsForClient } from '../../model/tolkapps/tolkapp'
+import { readOrg } from '../../state/org/readOrg'
+
+declare module '../../core/subscriptions' {
+  interface Subscriptions {
+    'tolkapps/org-apps': () => TolkappParamsForClient[]
+    'tolkapps/current-tolkapp-url': () => string | null
+  }
+}
+
+defineSubscriptions({
+  'tolkapps/org-apps': () => readOrg('tolkapps') ?? [],
+  'tolkapps/current-tolkapp-url': () => readOrg('tolkappsView')?.currentAppUrl ?? null,
+})

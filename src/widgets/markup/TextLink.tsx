@@ -1,0 +1,17 @@
+// An address in a text. It opens the org's tolkapp that it belongs to, or else leads out of the app.
+import type { ReactNode } from 'react'
+import { dispatch } from '../../core/events'
+import { useSubscription } from '../../core/useSubscription'
+import { findTolkappId } from '../../model/tolkapps/addresses'
+import { ExternalLink } from '../../ui/ExternalLink'
+import { Link } from '../../ui/Link'
+
+export function TextLink({ href, children }: { href: string; children: ReactNode }) {
+  const tolkappId = findTolkappId(useSubscription('selected-org'), href)
+  if (!tolkappId) return <ExternalLink href={href}>{children}</ExternalLink>
+  return (
+    <Link className="templated" onTap={() => dispatch('tolkapps/request-templated-url', tolkappId, href)}>
+      {href}
+    </Link>
+  )
+}
