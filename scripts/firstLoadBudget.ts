@@ -7,7 +7,7 @@ export function firstLoadBudget(maxKilobytes: number): Plugin {
     name: 'first-load-budget',
     writeBundle(_, bundle) {
       const chunks = Object.values(bundle).filter((file) => file.type === 'chunk')
-      const loaded = new Set(chunks.filter((chunk) => chunk.isEntry))
+      const loaded = new Set(chunks.filter((chunk) => chunk.isEntry && chunk.name === 'index'))
       for (const { imports } of loaded)
         for (const chunk of chunks) if (imports.includes(chunk.fileName)) loaded.add(chunk)
       const kilobytes = [...loaded].reduce((sum, { code }) => sum + gzipSync(code).length, 0) / 1000

@@ -54,7 +54,7 @@ function describeMail({ to, text, link }: Mail, port: number): string {
 function getGreeting(port: number, password: string): string {
   return `
   Tolvar and its stand-in service are at http://localhost:${port}
-  Sign in as ${signIns.ann}, ${signIns.ben} or ${signIns.cara} (or ${signIns.dan}, who is new here),
-  all with the password "${password}".
+  Sign in as ${signIns.ann}, ${signIns.ben} or ${signIns.cara} (or ${signIns.dan}, who is new here,
+  or ${signIns.samira}, who is asked for a rating), all with the password "${password}".
   A page of another site shows it in a frame at http://127.0.0.1:${port}${hostPagePath}`
 }

@@ -68,7 +68,7 @@ export const recoveryRoutes = forAnyone({
 
   'POST recover-login/support'({ body, sendMail }) {
     const request = body(record({ 'user-info': UserInfoSchema, 'user-contact': RecoverLoginContactSchema }))
-    sendMail({ to: request['user-contact'].email, text: 'Our support has your request and will be in touch.' })
+    sendMail({ to: request['user-contact'], text: 'Our support has your request and will be in touch.' })
     return { message: 'Thank you. Our support will be in touch.' }
   },
 })

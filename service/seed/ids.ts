@@ -64,6 +64,7 @@ export const signIns = {
   ben: 'ben@example.org',
   cara: 'cara@example.org',
   dan: 'dan@example.org',
+  samira: 'samira@example.org',
 } as const satisfies Partial<Record<Person, string>>
 
 export const defaultPassword = 'tolvar'

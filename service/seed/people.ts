@@ -15,7 +15,7 @@ import { getUrlPrefixes } from './tolkapps'
 type GroupName = keyof typeof groupIds
 
 const orgs: Record<OrgName, { name: string; features: string[] }> = {
-  ferries: { name: 'Skarvik Ferries', features: ['helpdesk', 'tolkapps', 'f/timelines'] },
+  ferries: { name: 'Skarvik Ferries', features: ['helpdesk', 'tolkapps', 'f/timelines', 'nps'] },
   museum: { name: 'Holm Maritime Museum', features: [] },
 }
 
@@ -134,7 +134,7 @@ export function createOrgUsers(start: Date): OrgUser[] {
       redacted: false,
       onboarded: !isNew,
       tandcs_accepted: isNew ? null : joined,
-      last_nps: isNew ? null : getTime('10d 12:00', start),
+      last_nps: isNew ? null : getTime(person === 'samira' ? '200d 12:00' : '10d 12:00', start),
       first_seen: isNew ? null : joined,
       last_seen: isNew ? null : getTime('5m', start),
       start_date: joined,

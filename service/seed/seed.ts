@@ -24,7 +24,7 @@ import { tolkappFiles } from './tolkapps'
 
 export function createSeed(start: Date, password: string): Data {
   const data: Data = {
-    accounts: (['ann', 'ben', 'cara', 'dan'] as const).map((person) => {
+    accounts: (['ann', 'ben', 'cara', 'dan', 'samira'] as const).map((person) => {
       return { id: userIds[person], password, deviceTokens: new Set() }
     }),
     loginsByToken: new Map(),

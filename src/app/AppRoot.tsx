@@ -3,7 +3,9 @@ import { useLayoutEffect } from 'react'
 import { dispatch } from '../core/events'
 import { useSubscription } from '../core/useSubscription'
 import { LiveNotice } from '../features/liveNotices/LiveNotice'
+import { RatingPage } from '../features/rating/RatingPage'
 import { LoginPage } from '../features/signIn/LoginPage'
+import { RecoveryPage } from '../features/signIn/RecoveryPage'
 import { UpgradePage } from '../features/upgrade/UpgradePage'
 import { classNames } from '../ui/classNames'
 import { ErrorBoundary } from '../ui/ErrorBoundary'
@@ -50,10 +52,12 @@ function Screen({ isSignedIn }: { isSignedIn: boolean }) {
   const isInitialised = useSubscription('initialised')
   const hasUpgrade = useSubscription('upgrade-available?')
   const skipsUpgrade = useSubscription('skip-upgrade-nag?')
+  const isRatingDue = useSubscription('nps-prompt/should-prompt-user-for-nps?')
+  const isRecovering = useSubscription('recover-login/shown?')
   if (!isInitialised) return <SplashPage />
   if (hasUpgrade && !skipsUpgrade) return <UpgradePage />
-  if (isSignedIn) return <SignedIn />
-  return <LoginPage />
+  if (isSignedIn) return isRatingDue ? <RatingPage /> : <SignedIn />
+  return isRecovering ? <RecoveryPage /> : <LoginPage />
 }
 
 function SignedIn() {

@@ -13,6 +13,7 @@ const mayImport: Record<string, string> = {
   'src/widgets': 'core model state ui',
   'src/features': 'core model state ui widgets',
   'src/app': 'core model state ui device server records widgets features',
+  'src/landing': '',
   'src/main.ts': 'ui app',
   service: 'core model',
 }

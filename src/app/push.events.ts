@@ -3,7 +3,7 @@ import { onEvent } from '../core/events'
 import { withBranch } from '../core/values'
 import type { AuthToken } from '../model/people/user'
 import { printDeviceInfo } from '../state/platform'
-import { dismissModal, type ViewId } from '../state/viewStack'
+import { dismissModal } from '../state/viewStack'
 
 declare module '../core/events' {
   interface Events {
@@ -17,10 +17,7 @@ declare module '../core/events' {
 
 onEvent('push/record-push-token', ({ state }, { token }) => {
   return {
-    state: dismissModal(
-      withBranch(state, 'platform', { pushToken: token }),
-      'missing-push-token-nag/modal-view' as ViewId,
-    ),
+    state: dismissModal(withBranch(state, 'platform', { pushToken: token }), 'missing-push-token-nag/modal-view'),
     setCrashReportPushToken: token,
     dispatch: ['register-device'],
   }

@@ -12,6 +12,7 @@ type Setting =
   | 'support-email'
   | 'support-url'
   | 'login-help-url'
+  | 'privacy-url'
   | `${'ios' | 'android' | 'windows'}-store-url`
   | 'web-app-url'
   | 'youtube-host'

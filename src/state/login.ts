@@ -1,5 +1,6 @@
-// The sign-in page: the outcome of the last attempt, and what the form shows.
+// The sign-in page: the outcome of the last attempt, what the form shows, and the recovery of a lost login.
 import * as v from 'valibot'
+import { RecoveryRequestSchema, SupportReplySchema, SupportRequestSchema } from '../model/onboarding/recoverLogin'
 import { LoginStatusSchema } from '../model/people/user'
 import { boolean, closedRecord, type Infer, keywordOf, string } from '../model/schema'
 import { idleOnRestore, question, restarted } from './spelling'
@@ -29,3 +30,13 @@ export const initialLoginView: LoginView = {
   warningMessage: null,
   loginStep: 'email',
 }
+
+export const RecoverySchema = closedRecord({
+  /** The last one that was sent, which Retry sends again. */
+  request: v.union([SupportRequestSchema, RecoveryRequestSchema]),
+  response: SupportReplySchema,
+  isWaiting: boolean,
+  hasFailed: boolean,
+})
+export type Recovery = Infer<typeof RecoverySchema>
+export type RecoveryRequest = Recovery['request']

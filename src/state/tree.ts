@@ -7,13 +7,13 @@ import { boolean, closedRecord, type Infer, keyword, keywordOf, mapOf, parse, st
 import { NewContextMenuSchema } from './contextMenu'
 import { DiagnosticsSchema, RestoreTimingsSchema } from './diagnostics'
 import { defaultGifSearch, GifSearchSchema } from './gifSearch'
-import { initialLogin, initialLoginView, LoginSchema, LoginViewSchema } from './login'
+import { initialLogin, initialLoginView, LoginSchema, LoginViewSchema, RecoverySchema } from './login'
 import { defaultMentionSuggestions, MentionSuggestionsSchema } from './mentionSuggestions'
 import { NoticeSchema, WarningSchema } from './notices'
 import { OrgStateSchema } from './org/orgState'
 import { initialPlatform, PlatformSchema } from './platform'
 import { ScrollContainerStateSchema, WindowListsSchema } from './scrolling'
-import { savedAs, unsaved } from './spelling'
+import { restarted, savedAs, unsaved } from './spelling'
 import { defaultTerms } from './terms'
 import { NotificationCountsSchema } from './unreadCounts'
 import {
@@ -44,7 +44,7 @@ export const AppDbSchema = closedRecord({
   viewTransition: v.nullable(keyword),
   loginView: LoginViewSchema,
   login: LoginSchema,
-  recoverLogin: v.optional(v.unknown()),
+  recoverLogin: restarted(v.optional(RecoverySchema)),
   defaultTerms: savedAs('default-t&c', string),
   platform: PlatformSchema,
   /** Saved files may hold the named menus. This client defines them in its code. */

@@ -1,4 +1,5 @@
 // Where uploads go. A target is a kind, an org and the kind's own ids; the kind's owner says how to read and write it.
+import type { AppEvent } from '../core/events'
 import { definitions } from '../core/registry'
 import type { State } from '../core/store'
 import { isEqual } from '../core/values'
@@ -37,6 +38,8 @@ interface PictureKind<Target> {
   read(org: OrgState, target: Target): string | null | undefined
   /** Gets the placeholder's path while an upload runs, and null when the picture is removed. */
   write(org: OrgState, target: Target, path: string | null): Partial<OrgState>
+  /** For a picture that is saved as soon as it is up, with no Save button. */
+  onUploaded?(target: Target, path: string): AppEvent
 }
 
 interface AttachmentKind<Target> {
@@ -84,6 +87,10 @@ export function findPicture(state: State, target: UploadTarget): string | null {
 
 export function withPicture(state: State, target: UploadTarget, path: string | null): State {
   return updateOrgState(state, getOrgId(target), (org) => pictureKinds.get(target[0])?.write(org, target, path) ?? {})
+}
+
+export function findUploadedEvent(target: UploadTarget, path: string): AppEvent | undefined {
+  return pictureKinds.get(target[0])?.onUploaded?.(target, path)
 }
 
 export function getAttachments(state: State, target: UploadTarget): Attachments {

@@ -27,6 +27,9 @@ export function LoginPage() {
           </p>
         )}
         <nav className="help-links">
+          <Link className="text-button" onTap={() => dispatch('recover-login/show-view')}>
+            Forgotten your login credentials?
+          </Link>
           <ExternalLink className="text-button" href={getSetting('login-help-url')}>
             Need help logging in?
           </ExternalLink>

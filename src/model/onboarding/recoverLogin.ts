@@ -1,6 +1,6 @@
 // What somebody who has lost their login fills in, and what the service answers.
 import * as v from 'valibot'
-import { closedRecord, type Infer, keyword, nonEmptyString, record, string } from '../schema'
+import { anyMap, closedRecord, type Infer, keyword, nonEmptyString, parse, record, string, uuid } from '../schema'
 
 export const RecoverLoginDetailsSchema = closedRecord({
   'org-name': nonEmptyString,
@@ -10,19 +10,48 @@ export const RecoverLoginDetailsSchema = closedRecord({
 })
 export type RecoverLoginDetails = Infer<typeof RecoverLoginDetailsSchema>
 
+/** Undefined while something is missing. A blank field counts as not filled in. */
+export function parseRecoverLoginDetails(typed: Record<string, string>): RecoverLoginDetails | undefined {
+  const filled = Object.entries(typed).filter(([, text]) => text.trim() !== '')
+  const parsed = parse(RecoverLoginDetailsSchema, Object.fromEntries(filled))
+  return parsed.ok ? parsed.value : undefined
+}
+
 export function isEmailLike(text: string): boolean {
   return text.includes('@')
 }
 
-export const RecoverLoginContactSchema = closedRecord({ email: v.pipe(string, v.check(isEmailLike, 'email-like?')) })
-export type RecoverLoginContact = Infer<typeof RecoverLoginContactSchema>
+export const RecoverLoginContactSchema = v.pipe(string, v.check(isEmailLike, 'email-like?'))
+
+/** The details as typed, or as the service has given them back. */
+const userInfo = { 'user-info': anyMap }
+
+export const RecoveryRequestSchema = closedRecord({
+  ...userInfo,
+  'user-choice': v.optional(closedRecord({ 'org-id': uuid, 'user-id': uuid })),
+})
+export const SupportRequestSchema = closedRecord({ ...userInfo, 'user-contact': RecoverLoginContactSchema })
+
+const RecoveryMatchSchema = record({
+  org: record({ name: v.nullish(string) }),
+  'org-user': record({ org_id: uuid, user_id: uuid, name: v.nullish(string) }),
+})
+export type RecoveryMatch = Infer<typeof RecoveryMatchSchema>
+
+const RecoveryActionSchema = record({
+  'recovery-action': keyword,
+  'user-info': v.nullish(anyMap),
+  matches: v.nullish(v.array(RecoveryMatchSchema)),
+})
 
 export const RecoveryReplySchema = record({
-  action: record({ 'recovery-action': keyword }),
+  action: RecoveryActionSchema,
   message: string,
   'recovery-action-status': v.optional(keyword),
 })
-export type RecoveryReply = Infer<typeof RecoveryReplySchema>
 
-export const SupportReplySchema = v.nullable(record({ message: v.nullish(string) }))
+/** The same reply, of which support may leave out any part. */
+export const SupportReplySchema = v.nullable(
+  record({ action: v.nullish(RecoveryActionSchema), message: v.nullish(string) }),
+)
 export type SupportReply = Infer<typeof SupportReplySchema>

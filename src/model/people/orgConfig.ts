@@ -92,6 +92,7 @@ export const ThemeAttributesSchema = record({
 export const OrgConfigSchema = record({
   'tab-bar': v.optional(TabBarSchema),
   'push-proxy': v.optional(PushProxySchema),
+  'nps-prompt': v.nullish(string),
   themes: v.optional(record({ brands: mapOf(keyword, BrandSchema) })),
   reactions: v.optional(
     record({

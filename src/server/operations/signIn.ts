@@ -2,16 +2,16 @@
 
 import { isUnauthorized } from '../../model/api/failure'
 import {
-  type RecoverLoginContact,
-  type RecoverLoginDetails,
   RecoveryReplySchema,
+  type RecoveryRequestSchema,
   SupportReplySchema,
+  type SupportRequestSchema,
 } from '../../model/onboarding/recoverLogin'
 import { EmailVerificationSchema } from '../../model/people/emailVerification'
 import { OrgSchema } from '../../model/people/org'
 import { OrgUserSchema } from '../../model/people/orgUser'
 import { type AuthToken, AuthTokenSchema, LoginResultSchema } from '../../model/people/user'
-import type { Uuid } from '../../model/schema'
+import type { Infer } from '../../model/schema'
 import { VersionInfoSchema } from '../../model/versions'
 import { path } from '../address'
 import { ApiError } from '../apiError'
@@ -75,9 +75,9 @@ export const signInOperations = {
       body: { 'device-token': deviceToken, 'device-type': deviceType },
     }),
 
-  'recover-login': (body: { 'user-info': RecoverLoginDetails; 'user-choice'?: { 'org-id': Uuid; 'user-id': Uuid } }) =>
+  'recover-login': (body: Infer<typeof RecoveryRequestSchema>) =>
     request('POST', path`recover-login`, { ...open, body }).then(one(RecoveryReplySchema)),
 
-  'recover-login-support': (body: { 'user-info': RecoverLoginDetails; 'user-contact': RecoverLoginContact }) =>
+  'recover-login-support': (body: Infer<typeof SupportRequestSchema>) =>
     request('POST', path`recover-login/support`, { ...open, body }).then(one(SupportReplySchema)),
 }

@@ -1,7 +1,8 @@
 // The screens about the user themselves: editing the profile, the first steps, and the rating prompt.
 import * as v from 'valibot'
+import type { State } from '../../core/store'
 import { extend } from '../../model/derive'
-import { NetPromoterScoreSchema, OrgUserUpdateSchema } from '../../model/people/orgUser'
+import { NetPromoterScoreSchema, type OrgUser, OrgUserUpdateSchema } from '../../model/people/orgUser'
 import { boolean, closedRecord, type Fields, keyword, keywordOf, record, string } from '../../model/schema'
 import { infoMark, PersistenceInfoSchema } from '../persistence'
 import { question, restarted, unsaved } from '../spelling'
@@ -44,4 +45,14 @@ export const defaultProfileBranches: Fields<typeof profileBranches> = {
   editFieldView: { key: null },
   onBoardingView: { step: 'profile-photo', profilePic: null, deviceRegistrationVisible: false, notifications: null },
   npsPrompt: { selectedScore: null },
+}
+
+/** The signed-in user's whole record in the selected org. */
+export function findOwnProfile({ user, selectedOrgId }: State): OrgUser | undefined {
+  return user.orgUsers[selectedOrgId ?? '']
+}
+
+/** What the service expects in every change to a profile. */
+export function getIdsAndNames({ org_id, user_id, name, managed_name }: OrgUser) {
+  return { org_id, user_id, name, managed_name }
 }

@@ -166,7 +166,7 @@ describe('saving', () => {
       editProfileView: { ...org.editProfileView, profile },
       editFieldView: { key: 'password', initialPassword: 's3cret' },
     }))
-    const text = serializeAppDb({ ...state, recoverLogin: { password: 's3cret' } } as State, now)
+    const text = serializeAppDb({ ...state, contextMenu: { password: 's3cret' } } as State, now)
     expect(text).not.toContain('s3cret')
   })
 

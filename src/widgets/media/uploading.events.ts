@@ -13,6 +13,7 @@ import { findOrgState, updateOrgState } from '../../state/org/orgState'
 import type { QueuedUpload, UploadSource } from '../../state/org/uploads'
 import {
   findPicture,
+  findUploadedEvent,
   getOrgId,
   holdsOnePicture,
   settleAttachments,
@@ -127,9 +128,11 @@ onEvent('uploads/source-ready', ({ state }, target, uploadId, source) =>
 onEvent('uploads/rx-upload', (inputs, target, uploadId, path) => {
   const upload = findUpload(inputs.state, target, uploadId)
   const isUsable = holdsOnePicture(target) || findMediaType(path) !== undefined
+  const uploaded = findUploadedEvent(target, path)
   return (
     upload && [
       finish(inputs, upload, path),
+      uploaded && { dispatch: uploaded },
       !isUsable && { dispatch: ['warn', { level: 'warning', message: "Couldn't upload file" }] },
     ]
   )

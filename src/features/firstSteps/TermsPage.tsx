@@ -1,0 +1,38 @@
+// An org's terms of use, to accept or to reject.
+import { dispatch } from '../../core/events'
+import { useSubscription } from '../../core/useSubscription'
+import { Button } from '../../ui/Button'
+import { BackLink, TitleNavHeader } from '../../widgets/frames/NavHeader'
+import { ModalPage } from '../../widgets/frames/PageFrame'
+import { Markup } from '../../widgets/markup/Markup'
+
+export function TermsPage() {
+  const text = useSubscription('terms/text')
+  const hasAccepted = !!useSubscription('auth-org-user-profile')?.tandcs_accepted
+  return (
+    <ModalPage
+      className="first-steps"
+      header={<TitleNavHeader title="Terms of use" back={hasAccepted ? <BackLink /> : null} />}
+      footer={<Answers />}
+    >
+      {/* biome-ignore lint/a11y/noNoninteractiveTabindex: long terms must scroll by keyboard too */}
+      <section tabIndex={0} aria-label="Terms">
+        <p className="terms-text">
+          <Markup text={text} clickable lineBreaks />
+        </p>
+      </section>
+    </ModalPage>
+  )
+}
+
+function Answers() {
+  if (!useSubscription('connected')) return <p className="warning">Are you connected to the internet?</p>
+  return (
+    <>
+      <Button onTap={() => dispatch('terms/reject')}>Reject</Button>
+      <Button look="filled" onTap={() => dispatch('terms/accept')}>
+        Accept
+      </Button>
+    </>
+  )
+}
