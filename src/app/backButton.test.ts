@@ -1,4 +1,5 @@
 import { expect, test, vi } from 'vitest'
+import { anId, orgId } from '../../test/support/records'
 import { aSignedInState, startStory } from '../../test/support/story'
 import { onEffect } from '../core/events'
 import { getState, type State } from '../core/store'
@@ -37,4 +38,20 @@ test.each<Partial<State>>([
     leftBurgerMenu: { open: false },
   })
   expect(leaveApp).not.toHaveBeenCalled()
+})
+
+test('it never uncovers a conversation that another one has replaced as the selected one', () => {
+  const { send } = startStory({ ...aSignedInState(), viewStack: [{ view: 'conversations-view' }] })
+  onEffect('api', () => {})
+  const pressBack = () => {
+    send('android-back-button')
+    return getState().viewStack.map(({ view }) => view)
+  }
+  send('push-view', 'directory-show-org-user-view')
+  send('push-conversations-show-messages-view', orgId, anId(1))
+  expect(pressBack()).toEqual(['conversations-view', 'directory-show-org-user-view'])
+
+  send('push-conversations-show-messages-view', orgId, anId(1))
+  send('push-conversations-show-messages-view', orgId, anId(2))
+  expect(pressBack()).toEqual(['conversations-view'])
 })

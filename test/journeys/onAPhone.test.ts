@@ -87,3 +87,38 @@ test("a link in a message opens in the phone's browser, and the page follows the
   expect(await ann.phone.calls('inAppBrowser')).toEqual([['open', link, '_system']])
   expect(ann.page.context().pages()).toHaveLength(1)
 })
+
+test('the back button only closes an open menu, and saves a profile text as the arrow does', async ({ visit }) => {
+  const { page, phone } = await visit('ann', { phone: {} })
+  const menu = page.getByRole('dialog', { name: 'Menu' })
+  await page.getByRole('link', { name: /^Menu/ }).click()
+  await expect(menu).toContainText('v2.8.9.41')
+  await phone.pressBack()
+  await expect(menu).toBeHidden()
+  expect(await phone.calls('backButton')).toEqual([])
+
+  await page.getByRole('link', { name: /^Menu/ }).click()
+  await menu.getByRole('link', { name: 'My Profile' }).click()
+  await page.getByRole('button', { name: 'Edit' }).click()
+  await page.getByRole('link', { name: 'Ann Lindqvist' }).click()
+  await page.getByRole('textbox').fill('Ann Berg')
+  await phone.pressBack()
+  await expect(page.getByText('Updated profile')).toBeVisible()
+})
+
+test("the tabs make room for the keyboard, and an outdated app leads to its phone's store", async ({ visit }) => {
+  const { page, phone } = await visit('ann', { phone: {} })
+  const tabs = page.getByRole('navigation', { name: 'Tabs' })
+  for (const tab of ['Tolks', 'Find']) {
+    await tabs.getByRole('link', { name: tab }).click()
+    await phone.showKeyboard(300)
+    await expect(tabs).toBeHidden()
+    await phone.hideKeyboard()
+  }
+
+  const json = { version: '3.0.0', 'minimum-client-version': '3.0.0', 'force-upgrade': false }
+  await page.route('**/version-extended*', (route) => route.fulfill({ json }))
+  await phone.resume()
+  await page.getByRole('link', { name: 'Upgrade Now!' }).click()
+  expect(await phone.calls('inAppBrowser')).toEqual([['open', 'https://store.example.org/android/tolvar', '_system']])
+})

@@ -13,6 +13,7 @@ declare module './simulator' {
 }
 
 export const basics = [
+  simulate('appInfo', () => ({ build: '2.8.9.41' })),
   simulate('backButton', ({ answer }) => ({ goBack: (ok, fail) => answer(ok, fail, () => {}) })),
 
   simulate('dialogs', ({ settings, answer }) => ({
