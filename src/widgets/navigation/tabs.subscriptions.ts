@@ -67,7 +67,7 @@ defineSubscriptions({
     return (settings?.['tab-order'] ?? defaultOrder).flatMap((id) => {
       const tab: TabSpec = { ...defaultTabs.get(id), ...settings?.['tab-config']?.[id] }
       const { 'material-icon-tag': icon, 'icon-class': iconClass } = tab
-      if (!(icon || iconClass) || !isOffered(tab)) return []
+      if (Object.keys(tab).length === 0 || !isOffered(tab)) return []
       return {
         id,
         icon,

@@ -10,6 +10,7 @@ const order = ['rota', 'unknown', 'conversations']
 test.each<[string, OrgConfig['tab-bar'], string[]]>([
   ['no settings', undefined, ['Tolks']],
   ['a tab of its own', { 'tab-config': { rota }, 'tab-order': order }, ['Rota', 'Tolks']],
+  ['a tab without an icon', { 'tab-config': { rota: { name: 'Rota' } }, 'tab-order': order }, ['Rota', 'Tolks']],
   ['a tab that the order does not name', { 'tab-config': { rota } }, ['Tolks']],
   [
     'a tab that needs a feature',
