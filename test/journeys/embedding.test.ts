@@ -2,6 +2,7 @@ import { expect, type Page } from '@playwright/test'
 import { getOtherOrigin, hostPagePath } from '../../service/hostPage'
 import { defaultPassword, signIns, userIds } from '../../service/seed/ids'
 import { test } from '../support/journey'
+import { signInAs } from '../support/standIn'
 
 const link = 'https://timetable.example.org/winter?code=1'
 
@@ -63,4 +64,24 @@ test('a picture in the frame offers the full app, which opens signed in', async 
   await expect(page.locator('#heard li').last()).toHaveText(RegExp(`^tolvar/open-url ${url}/m\\.html\\?token=.`))
   await frame.getByRole('button', { name: 'Close' }).click()
   await expect(frame.getByRole('heading', { name: 'My Uploads' })).toBeVisible()
+})
+
+test('a frame that starts leaves the focus in the site, and its menu offers no way to log out', async ({
+  visit,
+  url,
+}) => {
+  const { page } = await visit()
+  const { token } = await signInAs(url, 'ann')
+  await page.goto(getOtherOrigin(new URL(url).host) + hostPagePath)
+  const frame = page.frameLocator('iframe')
+  await page.evaluate(() => document.body.appendChild(document.createElement('input')).focus())
+  await page
+    .locator('iframe')
+    .evaluate((element, src) => element.setAttribute('src', src), `${url}/?lite&token=${token}`)
+  await expect(frame.locator('#recent-conversations .row').first()).toBeVisible()
+  await expect(page.locator('input')).toBeFocused()
+
+  await frame.getByRole('link', { name: /^Menu/ }).click()
+  await expect(frame.getByRole('dialog', { name: 'Menu' })).toContainText('Settings')
+  await expect(frame.getByRole('dialog', { name: 'Menu' })).not.toContainText(/Log Out|Terms and Conditions/)
 })

@@ -50,6 +50,7 @@ test('an outdated client asks for an update, again from the menu and at every ne
 
   await page.reload()
   await expect(page.getByText('and continue conversing with your colleagues!')).toBeVisible()
+  await expect(heading).toBeFocused()
   await expectAccessible(page)
   await putOff()
   await findMenuButton(page).click()

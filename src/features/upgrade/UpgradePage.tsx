@@ -1,4 +1,5 @@
 // Takes the place of every other page until the user updates, or chooses not to.
+import { useLayoutEffect } from 'react'
 import { dispatch } from '../../core/events'
 import { getSetting } from '../../core/settings'
 import { useSubscription } from '../../core/useSubscription'
@@ -6,13 +7,15 @@ import { Button } from '../../ui/Button'
 import { ExternalLink } from '../../ui/ExternalLink'
 import { Icon } from '../../ui/Icon'
 import { StatusPage } from '../../widgets/frames/PageFrame'
+import { enterPage } from '../../widgets/navigation/placeInPage'
 
 export function UpgradePage() {
   const ending = useSubscription('can-skip-upgrade?') ? '.' : ' and continue conversing with your colleagues!'
+  useLayoutEffect(() => enterPage(), [])
   return (
     <StatusPage>
       <Icon name="cloud_download" />
-      <h1>Please Update Tolvar!</h1>
+      <h1 tabIndex={-1}>Please Update Tolvar!</h1>
       <p>A new version of Tolvar is available.</p>
       <UpgradeButton />
       <p>Update now to get the latest features, fixes, and improvements{ending}</p>

@@ -6,7 +6,7 @@ import { useSubscription } from '../../core/useSubscription'
 import type { ViewEntry } from '../../state/viewStack'
 import { ErrorBoundary, RenderError } from '../../ui/ErrorBoundary'
 import { TopNavPage } from '../frames/PageFrame'
-import { measurePlace, returnToPlace } from './placeInPage'
+import { enterPage, findFrame, measurePlace } from './placeInPage'
 import { findPage } from './views'
 
 export function ViewSwitch() {
@@ -23,9 +23,7 @@ function View({ depth, entry }: { depth: number; entry: ViewEntry | undefined })
 
   // The clean-up runs while the page that is being left is still in the document, and can be measured.
   useLayoutEffect(() => {
-    const findFrame = () => document.getElementById('page')
-    const frame = findFrame()
-    if (frame) returnToPlace(frame, opened.current ?? {})
+    enterPage(opened.current)
     return () => {
       const left = findFrame()
       if (left) dispatch('remember-place-in-view', depth, opened.current?.view, measurePlace(left))

@@ -3,6 +3,7 @@ import type { ViewEntry } from '../../state/viewStack'
 
 export type PlaceInPage = Pick<ViewEntry, 'markerData' | 'openedFrom'>
 
+export const findFrame = () => document.getElementById('page')
 const findScroller = (page: Element) => page.querySelector(':scope > section')
 
 /** A row that can take the focus itself, as a message can, counts as its own first control. */
@@ -29,12 +30,16 @@ function findOpener(page: Element, { openedFrom }: PlaceInPage): HTMLElement | u
   return within ? getControls(within)[position] : undefined
 }
 
-/** A page that has put the focus into one of its fields keeps it there. */
-export function returnToPlace(page: Element, place: PlaceInPage): void {
+/** Puts the person where they were before, or else on the heading. A page that took the focus itself keeps it. */
+export function enterPage(place: PlaceInPage = {}): void {
+  const page = findFrame()
+  if (!page) return
   const scroller = findScroller(page)
   // A window list scrolls to its own place.
   if (scroller && !scroller.matches('.window-list')) scroller.scrollTop = place.markerData ?? 0
   if (page.contains(document.activeElement)) return
+  // In a frame, the person may be typing in the site around it.
+  if (window.parent !== window && !document.hasFocus()) return
   const target = findOpener(page, place) ?? page.querySelector('h1')
   target?.focus({ preventScroll: true })
 }
