@@ -1,5 +1,5 @@
 // Muting and archiving a conversation. Both change the user's participant record, and show once the service has it.
-import { type Inputs, type Outcome, onEvent } from '../../core/events'
+import { type EffectsOnly, type Inputs, type Outcome, onEvent } from '../../core/events'
 import type { State } from '../../core/store'
 import type { ApiFailure } from '../../model/api/failure'
 import { type ConversationParticipant, ParticipantUpdateSchema } from '../../model/conversations/participant'
@@ -38,26 +38,14 @@ interface Shown {
 const reverse = (mute: MutePreferences, toggle: string) => ({ [toggle]: !mute[toggle] })
 const switchOff = (mute: MutePreferences) => Object.fromEntries(Object.keys(mute).map((toggle) => [toggle, false]))
 
-/** The request holds the whole record. So it repeats the changes that are still on their way, or it would undo them. */
-function send({ state }: Inputs, conversationId: Uuid, decide: (shown: Shown) => ParticipantChange): Outcome {
-  const orgId = state.selectedOrgId
-  const org = findOrgState(state, orgId)
-  const stored = org?.conversationParticipants.get(conversationId)
-  if (orgId === null || !org || !stored) return undefined
-
-  const earlier = org.unconfirmedParticipantChanges.get(conversationId)
-  const decided = decide({ archived: stored.archived === true, mute: stored.mute ?? {} })
-  const change = { ...earlier, ...decided, mute: { ...earlier?.mute, ...decided.mute } }
+/** The request holds the whole record: `known` with the change applied. */
+function getRequest(sent: SentChange, known: ConversationParticipant): EffectsOnly {
   const participant = {
-    ...selectFields(ParticipantUpdateSchema, { ...stored, participant_type: stored.participant_type ?? 'user' }),
-    archived: change.archived ?? stored.archived === true,
-    mute: { ...stored.mute, ...change.mute },
+    ...selectFields(ParticipantUpdateSchema, { ...known, participant_type: known.participant_type ?? 'user' }),
+    archived: sent.change.archived ?? known.archived === true,
+    mute: { ...known.mute, ...sent.change.mute },
   }
-  const sent = { orgId, conversationId, change }
   return {
-    state: updateOrgState(state, orgId, () => ({
-      unconfirmedParticipantChanges: org.unconfirmedParticipantChanges.set(conversationId, change),
-    })),
     api: {
       operation: 'upsert-conversation-participant',
       params: { participant },
@@ -67,10 +55,24 @@ function send({ state }: Inputs, conversationId: Uuid, decide: (shown: Shown) =>
   }
 }
 
-function withoutChange(state: State, { orgId, conversationId, change }: SentChange): State {
-  return updateOrgState(state, orgId, ({ unconfirmedParticipantChanges: all }) =>
-    all.get(conversationId) === change ? { unconfirmedParticipantChanges: all.set(conversationId, undefined) } : {},
-  )
+function withChange(state: State, { orgId, conversationId }: SentChange, change: ParticipantChange | undefined): State {
+  return updateOrgState(state, orgId, ({ unconfirmedParticipantChanges: all }) => ({
+    unconfirmedParticipantChanges: all.set(conversationId, change),
+  }))
+}
+
+/** Two requests could be carried out or answered in either order, so a later change waits for the earlier reply. */
+function send({ state }: Inputs, conversationId: Uuid, decide: (shown: Shown) => ParticipantChange): Outcome {
+  const orgId = state.selectedOrgId
+  const org = findOrgState(state, orgId)
+  const stored = org?.conversationParticipants.get(conversationId)
+  if (orgId === null || !org || !stored) return undefined
+
+  const earlier = org.unconfirmedParticipantChanges.get(conversationId)
+  const decided = decide({ archived: stored.archived === true, mute: stored.mute ?? {} })
+  const change = { ...earlier, ...decided, mute: { ...earlier?.mute, ...decided.mute } }
+  const sent = { orgId, conversationId, change }
+  return [{ state: withChange(state, sent, change) }, !earlier && getRequest(sent, stored)]
 }
 
 onEvent('conversations/toggle-conversation-mute', (inputs, conversationId, toggle) =>
@@ -92,13 +94,18 @@ onEvent('conversations/archive&mute-toggle', (inputs, conversationId, toggle) =>
   }),
 )
 
-onEvent('conversations/rx-participant-change', ({ state }, sent, participant) => ({
-  state: withoutChange(state, sent),
-  dispatch: ['rx-conversation-participant', sent.orgId, sent.conversationId, participant],
-}))
+onEvent('conversations/rx-participant-change', ({ state }, sent, participant) => {
+  const change = findOrgState(state, sent.orgId)?.unconfirmedParticipantChanges.get(sent.conversationId)
+  return [
+    change && change !== sent.change
+      ? getRequest({ ...sent, change }, participant)
+      : { state: withChange(state, sent, undefined) },
+    { dispatch: ['rx-conversation-participant', sent.orgId, sent.conversationId, participant] },
+  ]
+})
 
 onEvent('conversations/rx-fail-participant-change', ({ state }, sent, failure) => ({
-  state: withoutChange(state, sent),
+  state: withChange(state, sent, undefined),
   dispatch: ['report-api-failure', failure],
 }))
 

@@ -1,5 +1,6 @@
 // Where a conversation's messages lie in the state.
 import type { State } from '../../core/store'
+import type { ConversationParticipant } from '../../model/conversations/participant'
 import type { Uuid } from '../../model/schema'
 import { type ConversationMessages, newConversationMessages, type ShownMessage } from '../../state/org/messages'
 import { findOrgState, updateOrgState } from '../../state/org/orgState'
@@ -16,6 +17,11 @@ declare module '../../state/windowList/addresses' {
 export interface Place {
   orgId: Uuid
   conversationId: Uuid
+}
+
+/** Goes with a request whose reply holds the user's participant record. `known` is that record at the time of asking. */
+export interface Asked extends Place {
+  known: ConversationParticipant | undefined
 }
 
 /** Names a message in an event. The handler looks the message up, because it may have changed since a menu opened. */
@@ -37,6 +43,10 @@ export function findTarget(
   { orgId, conversationId, messageId }: MessageTarget,
 ): ShownMessage | undefined {
   return findShown(state, orgId, conversationId, messageId)
+}
+
+export function findOwnParticipant(state: State, { orgId, conversationId }: Place) {
+  return findOrgState(state, orgId)?.conversationParticipants.get(conversationId)
 }
 
 /** Creates the conversation's entry when there is none. */
