@@ -23,6 +23,8 @@ test('a chosen mention, a reaction and a read receipt reach the other person', a
     for (const _ of ' please') await ann.composer.press('ArrowLeft')
     await ann.composer.pressSequentially(' @zz')
     await expect(ann.page.getByText('no matches')).toBeVisible()
+    await ann.composer.blur()
+    await expect(ann.page.getByText('no matches')).toHaveCount(0)
     for (const _ of 'zz') await ann.composer.press('Backspace')
     await ann.composer.pressSequentially('d')
     await expect(offers).toHaveText([/Cara Doyle/, /Yusuf Demir/])

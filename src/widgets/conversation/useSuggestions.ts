@@ -17,7 +17,7 @@ export const listId = 'mention-suggestions'
 export const getOptionId = ({ id }: Offer) => `atcompl_${id}`
 
 const steps: Partial<Record<string, number>> = { ArrowDown: 1, ArrowUp: -1 }
-const closingKeys = ['Escape', 'ArrowLeft', 'ArrowRight', 'Home', 'End', 'Tab']
+const closingKeys = ['Escape', 'ArrowLeft', 'ArrowRight', 'Home', 'End']
 
 const clear = () => dispatch('mention-suggestions/clear-suggestions')
 
@@ -67,6 +67,7 @@ export function useSuggestions({ field, scope }: SuggestionSource) {
     field.current?.addEventListener('input', () => latest.current.onInput(), options)
     field.current?.addEventListener('keydown', (event) => latest.current.onKeyDown(event), options)
     field.current?.addEventListener('click', clear, options)
+    field.current?.addEventListener('blur', clear, options)
     return () => {
       listening.abort()
       clear()
