@@ -12,6 +12,7 @@ import type { EditingState, InflightMessage, MessageTranslation, UnsentEdit } fr
 import { readOrg } from '../../state/org/readOrg'
 import type { ShowMessagesView } from '../../state/org/showMessagesView'
 import { isSendEnabled } from './draft'
+import { canPost } from './posting'
 
 declare module '../../core/subscriptions' {
   interface Subscriptions {
@@ -64,8 +65,7 @@ defineSubscriptions({
     const participant = read('conversations/conversation-participant', id)
     return conversation !== undefined && user !== undefined && canEditConversation(conversation, participant, user)
   },
-  'messages/can-post?': (_, id) =>
-    !read('org-conversation', id)?.disable_replies || read('conversations/auth-user-can-edit-conversation?', id),
+  'messages/can-post?': ({ state }, id) => state.selectedOrgId !== null && canPost(state, state.selectedOrgId, id),
 
   'messages/org-conversation-edit-message': (_, id) => readOrg('conversationEditMessages')?.get(id),
   'messages/org-conversation-edit-quoted-message': (_, id) =>

@@ -67,7 +67,12 @@ export function WindowList<Address extends ListAddress>(props: Props<Address>) {
 }
 
 function NoRows({ list, empty }: { list: List; empty: ReactNode }) {
-  if (list.failures > 0) return <EmptyState title="This could not be loaded">Trying again…</EmptyState>
+  if (list.failures > 0)
+    return (
+      <EmptyState icon="cloud_off" title="This could not be loaded">
+        Trying again…
+      </EmptyState>
+    )
   if (!list.atStart || !list.atEnd || list.owedQuery?.point === 'replace') return <Loading />
   return typeof empty === 'string' ? <EmptyState>{empty}</EmptyState> : empty
 }
