@@ -121,4 +121,6 @@ test("the tabs make room for the keyboard, and an outdated app leads to its phon
   await phone.resume()
   await page.getByRole('link', { name: 'Upgrade Now!' }).click()
   expect(await phone.calls('inAppBrowser')).toEqual([['open', 'https://store.example.org/android/tolvar', '_system']])
+  await phone.pressBack()
+  await expect(tabs).toBeVisible()
 })
