@@ -34,7 +34,14 @@ export async function startTimedPage(browser: Browser) {
     },
     /** From inside the page: Playwright's own checks before a click would be counted as the page's work. */
     tap: (selector: string) =>
-      page.evaluate((found) => (document.querySelector(found) as HTMLElement).click(), selector),
+      page.evaluate(async (wanted) => {
+        // On a busy machine, a reply may have come before the screen that asked for it is drawn.
+        for (let waited = 0; !document.querySelector(wanted); waited += 50) {
+          if (waited > 10_000) throw new Error(`Nothing to tap at ${wanted}`)
+          await new Promise((resolve) => setTimeout(resolve, 50))
+        }
+        document.querySelector<HTMLElement>(wanted)?.click()
+      }, selector),
     /** Processor time, which a busy machine changes far less than the time on the clock. */
     async time(act: () => Promise<unknown>): Promise<number> {
       const before = await readWhenSettled()
