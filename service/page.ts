@@ -46,9 +46,9 @@ const contentTypes: Record<string, string> = {
   '.woff2': 'font/woff2',
 }
 
-/** The build puts a hash of the content into the name of every file in this folder, so none of them ever changes. */
+/** The build puts a hash of the content into the name of every file in these folders, so none of them ever changes. */
 export function isHashedPath(path: string): boolean {
-  return path.startsWith('/assets/')
+  return path.startsWith('/assets/') || path.startsWith('/js/')
 }
 
 /** Pictures and fonts are compressed already. */
