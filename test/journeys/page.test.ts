@@ -19,11 +19,16 @@ for (const parameter of ['token', 'api-key']) {
   })
 }
 
-test('the page runs no script but its own, which browsers may keep and which names no source map', async ({ visit }) => {
+test('the page runs no script but its own, which browsers may keep and which names no source map', async ({
+  visit,
+}) => {
   const { page } = await visit()
   await expect(page.addScriptTag({ content: 'document.title = "taken"' })).rejects.toThrow(/Content Security Policy/)
   const script = await page.locator('script[src]').evaluate(({ src }: HTMLScriptElement) => src)
   const reply = await page.request.get(script)
-  expect(reply.headers()).toMatchObject({ 'content-encoding': 'gzip', 'cache-control': expect.stringMatching(/immutable/) })
+  expect(reply.headers()).toMatchObject({
+    'content-encoding': 'gzip',
+    'cache-control': expect.stringMatching(/immutable/),
+  })
   expect(await reply.text()).not.toMatch(/^\/\/# sourceMappingURL=/m)
 })

@@ -1,9 +1,11 @@
 // A group's details. Of an existing group only the picture can be changed; a new one goes on to its members.
+
 import { dispatch } from '../../core/events'
 import { useSubscription } from '../../core/useSubscription'
 import { TextField } from '../../ui/fields/TextField'
 import { EditorHeader } from '../../widgets/frames/EditorHeader'
 import { SlideNavPage } from '../../widgets/frames/PageFrame'
+import { PlainText } from '../../widgets/markup/PlainText'
 import { PictureUploader } from '../../widgets/media/PictureUploader'
 import { canSaveGroup } from './groupEditing.events'
 
@@ -29,7 +31,11 @@ export function EditGroupPage() {
     <SlideNavPage header={header}>
       <section className="fields">
         <PictureUploader target={['edited-group', orgId]} isProfile />
-        {group.profile_text && <p className="group-text">{group.profile_text}</p>}
+        {group.profile_text && (
+          <p className="group-text">
+            <PlainText text={group.profile_text} />
+          </p>
+        )}
         {isNew ? (
           <TextField
             label="Name"

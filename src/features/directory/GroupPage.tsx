@@ -1,4 +1,5 @@
 // A group's page: what it is, what the user can do with it, and its members on all levels.
+
 import { useSubscription } from '../../core/useSubscription'
 import type { MemberEntry } from '../../model/api/directory'
 import type { Group } from '../../model/groups/group'
@@ -8,6 +9,7 @@ import { getProfileColourClass } from '../../ui/colours'
 import { Loading } from '../../ui/Spinner'
 import { LogoNavHeader } from '../../widgets/frames/NavHeader'
 import { SlideNavPage } from '../../widgets/frames/PageFrame'
+import { PlainText } from '../../widgets/markup/PlainText'
 import { Picture } from '../../widgets/media/Picture'
 import type { GroupActionId } from '../../widgets/people/actions.subscriptions'
 import { getGroupIcon } from '../../widgets/people/GroupPicture'
@@ -63,7 +65,11 @@ function GroupProfile({ group }: { group: Group }) {
       <p className="profile-username">
         <GroupSize group={group} />
       </p>
-      {group.profile_text && <p className="group-text">{group.profile_text}</p>}
+      {group.profile_text && (
+        <p className="group-text">
+          <PlainText text={group.profile_text} />
+        </p>
+      )}
       <div className="contact-panel">
         <GroupAction id="chat" groupId={group.id} look="filled" />
         <GroupAction id="post" groupId={group.id} look="outlined" />

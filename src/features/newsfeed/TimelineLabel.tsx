@@ -1,6 +1,8 @@
 // A timeline's small picture and its short name.
+
 import { useSubscription } from '../../core/useSubscription'
 import { isHashtagTimeline, type Timeline } from '../../model/feeds/timeline'
+import { toLabel } from '../../model/text/display'
 import { Icon } from '../../ui/Icon'
 import { ProfilePicture } from '../../widgets/media/Picture'
 import { DisplayName } from '../../widgets/people/DisplayName'
@@ -14,7 +16,7 @@ export function TimelineLabel({ timeline }: { timeline: Timeline }) {
     return (
       <>
         <GroupPicture groupId={ownerId} />
-        <bdi>{group?.name ?? timeline.name}</bdi>
+        <bdi>{toLabel(group?.name ?? timeline.name)}</bdi>
       </>
     )
   }
@@ -30,7 +32,7 @@ export function TimelineLabel({ timeline }: { timeline: Timeline }) {
   return (
     <>
       <Icon name={isHashtag ? 'tag' : 'public'} label={isHashtag ? 'Hashtag' : ''} />
-      <bdi>{isHashtag ? timeline.timeline_tag.slice(1) : 'Company News'}</bdi>
+      <bdi>{isHashtag ? toLabel(timeline.timeline_tag.slice(1)) : 'Company News'}</bdi>
     </>
   )
 }

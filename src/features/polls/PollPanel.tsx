@@ -1,15 +1,18 @@
 // A poll's question with its options to vote on, or with its results.
+
 import { dispatch } from '../../core/events'
 import { useSubscription } from '../../core/useSubscription'
 import type { Conversation } from '../../model/conversations/conversation'
 import type { PollConversation } from '../../model/conversations/poll'
 import type { Uuid } from '../../model/schema'
+import { toLabel } from '../../model/text/display'
 import { Button } from '../../ui/Button'
 import { classNames } from '../../ui/classNames'
 import { Icon } from '../../ui/Icon'
 import { Link } from '../../ui/Link'
 import { useClock } from '../../ui/useClock'
 import { PollAuthor, PollQuestion } from '../../widgets/conversation/PollQuestion'
+import { PlainText } from '../../widgets/markup/PlainText'
 import { ZoomablePicture } from '../../widgets/media/ZoomablePicture'
 import { countVotes, findCountdown, getShare, isPastDeadline } from './pollFigures'
 
@@ -52,7 +55,7 @@ function Prompt({ poll, vote }: Props) {
     <p className="poll-prompt" role="status">
       <Icon name="equalizer" />
       {!vote && !isClosed && <Icon name="help" />}
-      {vote ? `Thanks for voting! (You voted for: ${poll.option_descriptions[vote]})` : withoutVote}
+      {vote ? `Thanks for voting! (You voted for: ${toLabel(poll.option_descriptions[vote])})` : withoutVote}
     </p>
   )
 }
@@ -67,7 +70,9 @@ function Option({ poll, vote, optionId }: Props & { optionId: Uuid }) {
     dispatch('conversations/poll-conversation-record-vote', poll.org_id, poll.conversation_id, optionId)
   const content = (
     <>
-      <span dir="auto">{poll.option_descriptions[optionId]}</span>
+      <span dir="auto">
+        <PlainText text={poll.option_descriptions[optionId]} />
+      </span>
       {optionId === vote && <Icon name="check" label="your vote" />}
     </>
   )
@@ -91,7 +96,10 @@ function Result({ poll, optionId }: Props & { optionId: Uuid }) {
     <li className="poll-result">
       <OptionPicture poll={poll} optionId={optionId} />
       <p className={classNames('poll-line', isLeading && 'winning')}>
-        <b>{percent}%</b> <span dir="auto">{poll.option_descriptions[optionId]}</span>
+        <b>{percent}%</b>{' '}
+        <span dir="auto">
+          <PlainText text={poll.option_descriptions[optionId]} />
+        </span>
       </p>
       <div className={classNames('poll-bar', isLeading && 'winning')} style={{ inlineSize: `${percent}%` }} />
     </li>

@@ -1,4 +1,5 @@
 // A person's profile: picture and name, the ways to reach them, and the details.
+
 import { useState } from 'react'
 import { dispatch } from '../../core/events'
 import { useSubscription } from '../../core/useSubscription'
@@ -13,6 +14,7 @@ import { ExternalLink } from '../../ui/ExternalLink'
 import { Icon } from '../../ui/Icon'
 import { Link } from '../../ui/Link'
 import { Markup } from '../../widgets/markup/Markup'
+import { PlainText } from '../../widgets/markup/PlainText'
 import { DownloadCancelControl } from '../../widgets/media/DownloadCancelControl'
 import { Picture } from '../../widgets/media/Picture'
 import type { PersonActionId } from '../../widgets/people/actions.subscriptions'
@@ -134,7 +136,9 @@ function Details({ userId }: { userId: Uuid }) {
         <div key={title}>
           <dt>{title}</dt>
           {values.map((value) => (
-            <dd key={value}>{value}</dd>
+            <dd key={value}>
+              <PlainText text={value} />
+            </dd>
           ))}
         </div>
       ))}

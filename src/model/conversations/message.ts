@@ -57,7 +57,8 @@ export const RecentMessageSchema = record({
   body: string,
   profile_pic_url: v.optional(string),
   body_translations: v.optional(mapOf(string, string)),
-  media_ref: v.nullish(v.array(SerializedMediaRefSchema)),
+  /** Read only when shown. A feed's page is checked whole, so one unreadable reference would cost everybody the list. */
+  media_ref: v.nullish(v.array(string)),
   reply_to: v.optional(ReplyToSchema),
   'translated?': v.nullish(boolean),
 })

@@ -1,12 +1,14 @@
 // An entry of a person's activity list: a conversation created, a message, or a reaction to either.
 import * as v from 'valibot'
 import { ConversationTypeSchema } from '../conversations/kinds'
-import { SerializedMediaRefSchema } from '../conversations/mediaRef'
 import { ReplyToSchema } from '../conversations/message'
 import { extend, pick } from '../derive'
 import { entityRecord } from '../entities/entityRecord'
 import { boolean, type Infer, instant, record, string, taggedPair, uuid } from '../schema'
 import { NotificationObjectTypeSchema } from './objectTypes'
+
+/** An entry only tells whether there are any. Refusing an unreadable one would refuse the whole page. */
+const UncheckedMediaRefsSchema = v.array(string)
 
 const ConversationDetailsSchema = record({
   conversation_id: uuid,
@@ -14,7 +16,7 @@ const ConversationDetailsSchema = record({
   conversation_name: v.nullable(string),
   conversation_type: ConversationTypeSchema,
   conversation_object_type: NotificationObjectTypeSchema,
-  conversation_media_ref: v.nullish(v.array(SerializedMediaRefSchema)),
+  conversation_media_ref: v.nullish(UncheckedMediaRefsSchema),
   author_id: uuid,
 })
 
@@ -22,7 +24,7 @@ const MessageDetailsSchema = extend(ConversationDetailsSchema, {
   message_id: uuid,
   message_type: string,
   message_body: v.nullable(string),
-  message_media_ref: v.nullable(v.array(SerializedMediaRefSchema)),
+  message_media_ref: v.nullable(UncheckedMediaRefsSchema),
   message_time: instant,
   message_reply_to: v.optional(ReplyToSchema),
 })

@@ -1,5 +1,5 @@
 // How a person's name and addresses are shown, sorted and searched.
-import { capMarks, takeStart } from '../text/display'
+import { toLabel } from '../text/display'
 import type { PartialOrgUser } from './orgUser'
 
 type Names = Partial<Pick<PartialOrgUser, 'name' | 'managed_name'>>
@@ -15,8 +15,7 @@ export function normalizeName(name: string): string {
 
 /** The name that the person gave themselves, else the one that their org manages. */
 export function findDisplayName(person: Names): string | undefined {
-  const name = person.name || person.managed_name
-  return name ? capMarks(takeStart(name)) : undefined
+  return toLabel(person.name || person.managed_name)
 }
 
 export function getLastName(name: string): string {

@@ -4,7 +4,7 @@
 const overlongMarksPattern = /([\p{M}\p{Cf}]{8})[\p{M}\p{Cf}]+/gu
 
 /** More than any preview has room for, even when the text is full of mentions, which are long ids here. */
-const previewLength = 600
+export const previewLength = 600
 
 /** Hundreds of accents on one letter paint over their neighbours, and thousands take the browser seconds to shape. */
 export function capMarks(text: string): string {
@@ -14,6 +14,11 @@ export function capMarks(text: string): string {
 /** The start of a text. It never ends in half of a character. */
 export function takeStart(text: string, length = previewLength): string {
   return text.length <= length ? text : text.slice(0, length).replace(/[\ud800-\udbff]$/, '')
+}
+
+/** For a name, a job title and whatever else is meant to be short, though nothing keeps it so. */
+export function toLabel(text: string | null | undefined): string | undefined {
+  return text ? capMarks(takeStart(text)) : undefined
 }
 
 const rightToLeft = '[\\u0590-\\u08ff\\ufb1d-\\ufdff\\ufe70-\\ufefc]'

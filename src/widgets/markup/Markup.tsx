@@ -1,17 +1,18 @@
 // A person's text with its line breaks, links, mentions and hashtags.
-import { createElement, Fragment, type ReactNode } from 'react'
+import type { ReactNode } from 'react'
 import { useSubscription } from '../../core/useSubscription'
-import { hasTooManyTurns, takeStart } from '../../model/text/display'
+import { takeStart } from '../../model/text/display'
 import { cutPieces } from './cutting'
 import { Hashtag } from './Hashtag'
 import { getMentionName, Mention } from './Mention'
+import { cutLongWords, limitTurns } from './PlainText'
 import { type MarkupOptions, type Piece, splitIntoPieces } from './pieces'
 import { TextLink } from './TextLink'
 import './markup.css'
 
 export function Markup({ text, ...options }: { text: string | null | undefined } & MarkupOptions) {
   const pieces = splitIntoPieces(text ?? '', options).map((piece, position) => renderPiece(piece, position, options))
-  return hasTooManyTurns(text ?? '') ? <bdo dir="ltr">{pieces}</bdo> : pieces
+  return limitTurns(text ?? '', pieces)
 }
 
 /** Each character that is shown may stand for this many of the text, because a mention is a long id there. */
@@ -49,12 +50,4 @@ function renderPiece(piece: Piece, position: number, { clickable = true }: Marku
     case 'hashtag':
       return <Hashtag key={position} tag={piece.tag} isClickable={clickable} />
   }
-}
-
-/** In some scripts the browser takes quadratic time to wrap an endless word, so it is offered places to break. */
-function cutLongWords(text: string, key: number): ReactNode {
-  const parts = text.split(/(\S{200})/u)
-  if (parts.length === 1) return text
-  const cut = parts.flatMap((part, index) => (index % 2 === 1 ? [part, createElement('wbr', { key: index })] : [part]))
-  return createElement(Fragment, { key }, ...cut)
 }

@@ -24,6 +24,9 @@ interface Props {
 const tallestRatio = 0.6
 const widestRatio = 3
 
+/** A carousel with more items has only its arrows: a message may name thousands. */
+const maxDots = 30
+
 export function Media({ refs, postedAt, onMenu }: Props) {
   const [chosenIndex, choose] = useState(0)
   const index = Math.min(chosenIndex, refs.length - 1)
@@ -83,7 +86,7 @@ function Controls({ index, count, onChoose }: { index: number; count: number; on
         {isLast ? <Icon name="refresh" className="mirrored" /> : <Icon name="chevron_right" />}
       </Link>
       <div className="media-dots">
-        {[...Array(count).keys()].map((dot) => (
+        {[...Array(count <= maxDots ? count : 0).keys()].map((dot) => (
           <Link
             key={dot}
             aria-label={`${dot + 1} of ${count}`}

@@ -1,8 +1,10 @@
 // A group in a list: its name and size, and whether it is private, disabled or has news.
+
 import { dispatch } from '../../core/events'
 import { useSubscription } from '../../core/useSubscription'
 import type { Group } from '../../model/groups/group'
 import type { Uuid } from '../../model/schema'
+import { toLabel } from '../../model/text/display'
 import { Badge } from '../../ui/Badge'
 import { classNames } from '../../ui/classNames'
 import { getProfileColourClass } from '../../ui/colours'
@@ -38,7 +40,7 @@ export function GroupRow({ groupId, isMarked, ...options }: { groupId: Uuid } & 
 export function GroupName({ group }: { group: Group }) {
   return (
     <>
-      {group.visibility === 'private' && <Icon name="lock" label="private" />} {group.name}
+      {group.visibility === 'private' && <Icon name="lock" label="private" />} {toLabel(group.name)}
     </>
   )
 }

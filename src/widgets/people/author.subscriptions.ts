@@ -1,7 +1,9 @@
 // What an author line says about a person.
+
 import { defineSubscriptions, read } from '../../core/subscriptions'
 import { findDisplayName } from '../../model/people/names'
 import type { Uuid } from '../../model/schema'
+import { toLabel } from '../../model/text/display'
 
 interface Author {
   name: string | undefined
@@ -20,8 +22,8 @@ defineSubscriptions({
     const user = read('org-user', userId)
     return {
       name: user && findDisplayName(user),
-      role: user?.role || read('org-group', user?.function_id?.[0])?.name,
-      location: read('org-group', user?.location_id?.[0])?.name,
+      role: toLabel(user?.role || read('org-group', user?.function_id?.[0])?.name),
+      location: toLabel(read('org-group', user?.location_id?.[0])?.name),
     }
   },
 })

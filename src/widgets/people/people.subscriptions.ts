@@ -1,8 +1,10 @@
 // What the rows of people, groups and intersections say.
+
 import { defineSubscriptions, read } from '../../core/subscriptions'
 import { getIntersectionName } from '../../model/groups/describeIntersection'
 import { type CompactGroupIntersection, expandIntersection } from '../../model/groups/intersection'
 import type { Uuid } from '../../model/schema'
+import { toLabel } from '../../model/text/display'
 import type { KnownOrgUser } from '../../state/org/people'
 import { sumCounts } from '../../state/unreadCounts'
 
@@ -29,6 +31,7 @@ defineSubscriptions({
     const user = read('org-user', userId)
     const findFirstName = (groupIds: readonly Uuid[] = []) => read('org-group', groupIds[0])?.name
     return [user?.role || findFirstName(user?.function_id), findFirstName(user?.location_id)]
+      .map(toLabel)
       .filter(Boolean)
       .join(' at ')
   },
