@@ -55,6 +55,12 @@ it.each<[keyof typeof sparseRecords, Schema]>([
   expect(getRefusedPlaces(schema, sparseRecords[name])).toBe('')
 })
 
+it('accepts a feed post whose latest message has an attachment that cannot be read', () => {
+  const messages = [{ ...aMessage({ body: 'Look', media_ref: ['#{'.repeat(1000)] }), reply_to: undefined }]
+  const post = { ...aFeedPost(), conversation_recent_messages: ['group', { messages }] }
+  expect(getRefusedPlaces(ParticipantFeedPostSchema, overTheWire(post))).toBe('')
+})
+
 it("accepts a record's own entity tag and no other", () => {
   const tag = 'mg-cassandra.model/entity'
   expect(getRefusedPlaces(OrgSchema, { ...anOrg(), [tag]: 'mg-model.orgs.entities/Orgs' })).toBe('')

@@ -1,16 +1,22 @@
 // Keeps the conversations that the service sends, with the records that come with them.
+
 import { Dict } from '../core/dict'
 import { onEvent } from '../core/events'
+import type { State } from '../core/store'
 import { isPresent, keepIfEqual } from '../core/values'
 import type { Conversation, ConversationWithRelated } from '../model/conversations/conversation'
 import type { Uuid } from '../model/schema'
-import { withCached, withRecords } from '../state/cache'
+import { asStale, getStaleIds, withCached, withRecords } from '../state/cache'
 import type { KnownConversation } from '../state/org/conversations'
-import { type OrgState, updateOrgState } from '../state/org/orgState'
+import { findOrgState, findSelectedOrgState, type OrgState, updateOrgState } from '../state/org/orgState'
+import { hasLostStreamSince } from '../state/windowList/addresses'
 
 declare module '../core/events' {
   interface Events {
     'rx-conversations-in-org': [orgId: Uuid, bundles: ConversationWithRelated[]]
+    /** The reply to `fetchStale`, whose request left under that connection of the live stream. */
+    'conversations/rx-stale': [orgId: Uuid, streamNumber: number, bundles: ConversationWithRelated[]]
+    'conversations/mark-all-stale': []
   }
 }
 
@@ -82,4 +88,37 @@ onEvent('rx-conversations-in-org', ({ state, now }, orgId, bundles) => {
       authUserGroups: swapGroupIds,
     },
   }
+})
+
+// A conversation that came on the live stream while the request was on its way may be newer than the reply's copy.
+// After a lost stream, any copy in the reply may be too old.
+onEvent('conversations/rx-stale', ({ state, now }, orgId, streamNumber, bundles) => {
+  const org = findOrgState(state, orgId)
+  if (!org) return undefined
+  const staleIds = getStaleIds(
+    org.conversations,
+    bundles.map(({ conversation }) => conversation.id),
+    now,
+  )
+  if (hasLostStreamSince(state, streamNumber)) return { fetchStale: { orgId, conversations: staleIds } }
+  return {
+    dispatch: [
+      'rx-conversations-in-org',
+      orgId,
+      bundles.filter(({ conversation }) => staleIds.includes(conversation.id)),
+    ],
+  }
+})
+
+// Titles, votes and offers may have changed while no stream was open. The lists ask again for the records of their rows
+// when they catch up; the conversation that was opened last may be in none of them.
+onEvent('conversations/mark-all-stale', ({ state }) => {
+  const orgId = state.selectedOrgId
+  const openedId = findSelectedOrgState(state)?.conversationsView.selectedConversationId
+  const markOrg = (marked: State, id: Uuid) =>
+    updateOrgState(marked, id, (org) => ({ conversations: asStale(org.conversations) }))
+  return [
+    { state: Object.keys(state.orgs).reduce(markOrg, state) },
+    orgId !== null && { fetchStale: { orgId, conversations: [openedId] } },
+  ]
 })

@@ -95,3 +95,20 @@ test('clearing all counts of a type tells the service of each, and leaves the ot
     new Set([1, 2].map((n) => expect.objectContaining({ objectType: 'timeline', objectId: anId(n) }))),
   )
 })
+
+test('a late reply does not undo what the live stream has said of a conversation, nor count after a lost stream', () => {
+  const story = startStory()
+  const wanted: unknown[] = []
+  onEffect('fetchStale', ({ conversations = [] }) => wanted.push(...conversations))
+  const named = (name: string) => [{ conversation: aConversation({ name }) }]
+  const getName = () => read('org-conversation', chatId)?.name
+  story.send('rx-conversations-in-org', orgId, named('Live'))
+  story.send('conversations/rx-stale', orgId, 0, named('Late'))
+  expect(getName()).toBe('Live')
+
+  story.send('subscribed-to-user-chan')
+  story.send('conversations/rx-stale', orgId, 0, named('Before the loss'))
+  expect([getName(), wanted.at(-1)]).toEqual(['Live', chatId])
+  story.send('conversations/rx-stale', orgId, 1, named('After the loss'))
+  expect(getName()).toBe('After the loss')
+})

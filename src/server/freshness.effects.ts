@@ -45,7 +45,7 @@ const getCalls: Record<Kind, (ids: Uuid[], asker: Asker) => ApiCall[]> = {
     {
       operation: 'get-conversations-in-org',
       params: { orgId, conversationIds },
-      ok: ['rx-conversations-in-org', orgId],
+      ok: ['conversations/rx-stale', orgId, getState().windowList.streamNumber],
     },
   ],
   timelines: (timelineIds, { orgId }) => [

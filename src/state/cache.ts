@@ -67,6 +67,11 @@ export function getAllRecords<T>(cache: Dict<Fetched<T>> | undefined): Dict<T> |
   return cache && selectRecords(cache, cache.keys())
 }
 
+/** The records stay as they are, but each is fetched again when it is next asked for. */
+export function asStale<T>(cache: Dict<Cached<T>>): Dict<Cached<T>> {
+  return cache.with([...cache.entries()].map(([id, { fetchedAt, ...cached }]) => [id, cached]))
+}
+
 const freshForMs = 1800 * 1000
 
 /** The distinct ids whose records are missing or old enough to be fetched again. */

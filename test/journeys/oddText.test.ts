@@ -1,5 +1,5 @@
 import { expect, type Locator } from '@playwright/test'
-import { chatIds, orgIds } from '../../service/seed/ids'
+import { chatIds, orgIds, userIds } from '../../service/seed/ids'
 import { test } from '../support/journey'
 import { signInAs } from '../support/standIn'
 
@@ -32,4 +32,38 @@ test("another person's text takes its own direction, and an attachment cannot si
   await ben.request('POST', messagesPath, { client_id: crypto.randomUUID(), body: 'The rota', media_ref })
   await expect(ann.message('The rota').locator('.media')).toBeVisible()
   await expect(ann.page.locator('[href*="api-key"]')).toHaveCount(0)
+})
+
+test('an endless word stays on one line in a list, and stacked accents are capped outside messages too', async ({
+  url,
+  visit,
+}) => {
+  const ben = await signInAs(url, 'ben')
+  const org = `orgs/${orgIds.ferries}`
+  const stacked = `x${'\u0301'.repeat(5000)}`
+  const [profile] = await (await ben.request('POST', `${org}/org-users`, { 'user-ids': [ben.id] })).json()
+  await ben.request('POST', `${org}/org-users/${ben.id}`, { ...profile, role: stacked, profile_text: stacked })
+  await ben.request('POST', `${org}/conversations/create`, {
+    client_id: crypto.randomUUID(),
+    title: 'w'.repeat(5000),
+    addressees: [{ type: 'user', id: userIds.ann }],
+    content: { poll: { options: [{ name: stacked }, { name: 'No' }] } },
+  })
+  await ben.sendMessage(chatIds.annAndBen, 'Hello')
+  const ann = await visit('ann')
+  const expectCapped = async (selector: string) => {
+    await expect(ann.page.locator(selector).last()).toContainText(/x\u0301{8}/)
+    await expect(ann.page.locator('body')).not.toContainText(/\u0301{9}/)
+  }
+  const getTitleHeight = async (name: string) =>
+    (await ann.conversation(name).locator('.row-title').boundingBox())?.height
+  expect(await getTitleHeight('www')).toBeLessThan(1.5 * Number(await getTitleHeight('Ben')))
+
+  await ann.open('Ben')
+  await expectCapped('.message-meta')
+  await ann.page.getByRole('link', { name: 'Profile of Ben' }).last().click()
+  await expectCapped('.details')
+  await ann.page.reload()
+  await ann.conversation('www').click()
+  await expectCapped('.poll-options')
 })

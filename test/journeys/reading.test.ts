@@ -1,5 +1,5 @@
 import { expect } from '@playwright/test'
-import { chatIds } from '../../service/seed/ids'
+import { chatIds, orgIds } from '../../service/seed/ids'
 import { type Person, test } from '../support/journey'
 import { type StandInControls, signInAs } from '../support/standIn'
 
@@ -121,6 +121,22 @@ test('after an outage the client reconnects and fetches what it missed, leaving 
   await ben.sendMessage(chatIds.annAndBen, 'Live again')
   await expect(ann.message('Live again')).toHaveCount(1)
   await expectSamePlace()
+})
+
+test('a conversation that was renamed during an outage shows its new title afterwards', async ({
+  visit,
+  service,
+  url,
+}) => {
+  const ann = await visit('ann')
+  await expect(ann.conversation('Skarvik evening crew')).toBeVisible()
+  const elsewhere = await signInAs(url, 'ann')
+  await ann.page.route('**/api/**', (route) => route.abort())
+  await service.closeSockets('ann')
+  await expect(ann.page.getByText('Waiting for network')).toBeVisible()
+  await elsewhere.request('PUT', `orgs/${orgIds.ferries}/conversations/${chatIds.eveningCrew}`, { title: 'Night crew' })
+  await ann.page.unrouteAll()
+  await expect(ann.conversation('Night crew')).toBeVisible()
 })
 
 test('when more was missed than a page holds, the reader keeps her place and pages on to what she missed', async ({

@@ -24,7 +24,7 @@ onEvent('subscribed-to-user-chan', ({ state }) => {
     { sendOnStream: ['subscribe-org-news-timelines', orgIds.length > 0 ? orgIds : null] },
     { sendOnStream: ['subscribe-conversation-activity', state.user.conversationActivitySubscriptions] },
     { sendOnStream: ['subscribe-timeline-activity', state.user.timelineActivitySubscriptions] },
-    { dispatchAll: [['ping'], ['newsfeed/send-seen-posts'], ['winlist/catch-up']] },
+    { dispatchAll: [['ping'], ['newsfeed/send-seen-posts'], ['winlist/catch-up'], ['conversations/mark-all-stale']] },
   ]
 })
 
