@@ -1,5 +1,5 @@
 import { expect } from '@playwright/test'
-import { chatIds, orgIds } from '../../service/seed/ids'
+import { chatIds, orgIds, userIds } from '../../service/seed/ids'
 import { type Person, test } from '../support/journey'
 import { type StandInControls, signInAs } from '../support/standIn'
 
@@ -128,14 +128,15 @@ test('a conversation that was renamed during an outage shows its new title after
   service,
   url,
 }) => {
+  const [ben, conversations] = [await signInAs(url, 'ben'), `orgs/${orgIds.ferries}/conversations`]
+  const crew = { client_id: crypto.randomUUID(), title: 'Day crew', addressees: [{ type: 'user', id: userIds.ann }] }
+  const { value } = await (await ben.request('POST', `${conversations}/create`, crew)).json()
   const ann = await visit('ann')
-  await expect(ann.conversation('Skarvik evening crew')).toBeVisible()
-  const elsewhere = await signInAs(url, 'ann')
-  await ann.page.route('**/api/**', (route) => route.abort())
-  await service.closeSockets('ann')
-  await expect(ann.page.getByText('Waiting for network')).toBeVisible()
-  await elsewhere.request('PUT', `orgs/${orgIds.ferries}/conversations/${chatIds.eveningCrew}`, { title: 'Night crew' })
-  await ann.page.unrouteAll()
+  await expect(ann.conversation('Day crew')).toBeVisible()
+
+  await service.startOutage('ann')
+  await ben.request('PUT', `${conversations}/${value.conversation.id}`, { title: 'Night crew' })
+  await service.endOutage()
   await expect(ann.conversation('Night crew')).toBeVisible()
 })
 
