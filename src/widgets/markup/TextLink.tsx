@@ -5,13 +5,14 @@ import { useSubscription } from '../../core/useSubscription'
 import { findTolkappId } from '../../model/tolkapps/addresses'
 import { ExternalLink } from '../../ui/ExternalLink'
 import { Link } from '../../ui/Link'
+import { cutLongWords } from './PlainText'
 
 export function TextLink({ href, children }: { href: string; children: ReactNode }) {
   const tolkappId = findTolkappId(useSubscription('selected-org'), href)
   if (!tolkappId) return <ExternalLink href={href}>{children}</ExternalLink>
   return (
     <Link className="templated" onTap={() => dispatch('tolkapps/request-templated-url', tolkappId, href)}>
-      {href}
+      {cutLongWords(href)}
     </Link>
   )
 }
