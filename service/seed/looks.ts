@@ -1,5 +1,5 @@
-// How the sample orgs make the app their own. The ferries set a logo and quiet colours; the museum also has coloured
-// bars, tabs of its own and a style sheet.
+// How the sample orgs make the app their own. The ferries set a logo, quiet colours and one more tab; the museum
+// has coloured bars, tabs of its own and a style sheet.
 import type { Org } from '../../src/model/people/org'
 import type { TabBar } from '../../src/model/people/orgConfig'
 import type { OrgName } from './ids'
@@ -12,6 +12,13 @@ const museumSheet = `:root { --brand: ${brandColours.museum}; --on-brand: #fffff
 `
 
 export const themeFiles = new Map([[`${museumResources}themed-styles`, { type: 'text/css', content: museumSheet }]])
+
+const ferryTabs: TabBar = {
+  'tab-order': ['apps', 'helpdesk', 'directory', 'conversations', 'newsfeed', 'activity', 'start'],
+  'tab-config': {
+    start: { name: 'Start', 'material-icon-tag': 'add_circle', dispatch: ['conversations/create-adhoc-conversation'] },
+  },
+}
 
 const museumTabs: TabBar = {
   'tab-order': ['conversations', 'directory', 'newsfeed', 'activity', 'admin', 'orgs'],
@@ -38,7 +45,10 @@ function brand(org: OrgName, background: string, primary: string, secondary: str
 }
 
 export const looks: Record<OrgName, Pick<Org, 'theme' | 'dynamic_resource_url' | 'config'>> = {
-  ferries: { theme: null, config: { themes: brand('ferries', '#ffffff', brandColours.ferries, '#66635b') } },
+  ferries: {
+    theme: null,
+    config: { themes: brand('ferries', '#ffffff', brandColours.ferries, '#66635b'), 'tab-bar': ferryTabs },
+  },
   museum: {
     theme: JSON.stringify({ 'tolvar-theme-primary': brandColours.museum }),
     dynamic_resource_url: museumResources,

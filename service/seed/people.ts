@@ -15,7 +15,7 @@ import { getUrlPrefixes } from './tolkapps'
 type GroupName = keyof typeof groupIds
 
 const orgs: Record<OrgName, { name: string; features: string[] }> = {
-  ferries: { name: 'Skarvik Ferries', features: ['helpdesk', 'tolkapps', 'f/timelines', 'nps'] },
+  ferries: { name: 'Skarvik Ferries', features: ['helpdesk', 'tolkapps', 'f/timelines', 'poll', 'shiftswap', 'nps'] },
   museum: { name: 'Holm Maritime Museum', features: [] },
 }
 

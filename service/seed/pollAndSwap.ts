@@ -86,6 +86,15 @@ export function createShiftSwap(ids: Ids, start: Date): Thread['pollOrSwap'] {
       accepted_offer_id: [],
       approved_offer_id: null,
     },
-    shift_swap_conversation_offers: [{ ...ids, ...nothingInReturn, id: fixedId('offer', 1), user_id: userIds.ben }],
+    shift_swap_conversation_offers: [
+      { ...ids, ...nothingInReturn, id: fixedId('offer', 1), user_id: userIds.ben },
+      {
+        ...ids,
+        swap_shift_time: inDays(start, 6, 14),
+        swap_end_time: inDays(start, 6, 22),
+        id: fixedId('offer', 2),
+        user_id: userIds.dan,
+      },
+    ],
   }
 }

@@ -83,6 +83,8 @@ test("after visits to other screens the state is restored, with the org's style 
     await tab.click()
     await expect(page.locator('#page > section')).not.toBeEmpty()
   }
+  // The last tab opens the step-by-step flow, which has no menu.
+  await page.getByRole('button', { name: 'Cancel' }).click()
   await page.getByRole('link', { name: /^Menu/ }).click()
   await page.getByRole('link', { name: 'Switch Org' }).click()
   await page.getByRole('link', { name: 'Holm Maritime Museum' }).click()

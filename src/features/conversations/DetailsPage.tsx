@@ -18,12 +18,29 @@ export function DetailsPage() {
   const conversation = useSubscription('conversations/selected-conversation')
   return (
     <SlideNavPage
-      header={<TitleNavHeader title={conversation ? <ConversationName id={conversation.id} /> : 'Details'} />}
+      header={
+        <TitleNavHeader
+          title={conversation ? <ConversationName id={conversation.id} /> : 'Details'}
+          control={conversation && <Edit conversation={conversation} />}
+        />
+      }
     >
       <section id="conversation-detail-view">
         {conversation ? <Details conversation={conversation} /> : <Loading />}
       </section>
     </SlideNavPage>
+  )
+}
+
+function Edit({ conversation }: Props) {
+  const canEdit = useSubscription('conversations/auth-user-can-edit-conversation?', conversation.id)
+  const isLoaded =
+    !!useSubscription('org-conversation-addressees', conversation.id) || isTimelineAddressed(conversation)
+  if (!canEdit) return null
+  return (
+    <Button look="text" disabled={!isLoaded} onTap={() => dispatch('conversations/edit-selected-conversation')}>
+      Edit
+    </Button>
   )
 }
 

@@ -21,6 +21,7 @@ export function ConversationPage() {
   const subHeader = (
     <>
       <ScreenPart name="pollPrompt" {...place} />
+      <ScreenPart name="shiftSwapControls" {...place} />
       {!showsSwap && <ScrollToLatest {...place} />}
     </>
   )

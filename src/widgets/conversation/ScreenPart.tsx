@@ -8,10 +8,10 @@ export interface ScreenPartProps {
 }
 
 /** From the start of the header's end slot to its end. */
-export const headerControls = ['pollControl', 'shiftSwapControl', 'notificationsControl', 'detailsControl'] as const
+export const headerControls = ['pollControl', 'notificationsControl', 'detailsControl'] as const
 
-/** The prompt stands under the header, except over comments. The panel takes the place of the messages while open. */
-type PartName = (typeof headerControls)[number] | 'pollPrompt' | 'shiftSwapPanel'
+/** A poll's prompt and a swap's controls stand under the header. The panel takes the messages' place while open. */
+type PartName = (typeof headerControls)[number] | 'pollPrompt' | 'shiftSwapControls' | 'shiftSwapPanel'
 
 const parts: Partial<Record<PartName, ComponentType<ScreenPartProps>>> = {}
 

@@ -1,0 +1,38 @@
+// The buttons under the header of a shift swap. Each opens a view of the panel, and closes it again.
+import { dispatch } from '../../core/events'
+import { useSubscription } from '../../core/useSubscription'
+import { Button } from '../../ui/Button'
+import type { ScreenPartProps } from '../../widgets/conversation/ScreenPart'
+import type { PanelView, SwapRequest } from './swapRequest'
+
+// Once the request has ended, those who made offers can still look at them.
+const isForColleague = ({ isCreator, isActive, ownOffers }: SwapRequest) =>
+  !isCreator && (isActive || ownOffers.length > 0)
+
+const controls: { view: PanelView; label: string; applies: (request: SwapRequest) => boolean }[] = [
+  { view: 'see-offers', label: 'See offers', applies: () => true },
+  { view: 'offer-swap', label: 'Offer swap', applies: isForColleague },
+  { view: 'offer-cover', label: 'Offer to cover', applies: isForColleague },
+  { view: 'cancel-request', label: 'Cancel request', applies: ({ isCreator, isActive }) => isCreator && isActive },
+]
+
+export function ShiftSwapControls({ conversationId }: ScreenPartProps) {
+  const request = useSubscription('shift-swaps/request', conversationId)
+  const shown = useSubscription('conversations/show-messages-shift-swap-view')?.view
+  if (!request) return null
+  return (
+    <div className="shift-swap-controls">
+      {controls
+        .filter(({ applies }) => applies(request))
+        .map(({ view, label }) => (
+          <Button
+            key={view}
+            aria-pressed={view === shown}
+            onTap={() => dispatch('conversations/show-shift-swap-action-panel', view === shown ? null : view)}
+          >
+            {label}
+          </Button>
+        ))}
+    </div>
+  )
+}

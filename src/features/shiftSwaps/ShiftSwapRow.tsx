@@ -1,0 +1,40 @@
+// A shift swap in a list of conversations: what is needed where, who is involved, and when.
+import { dispatch } from '../../core/events'
+import { useSubscription } from '../../core/useSubscription'
+import { getShiftSwapConversationName } from '../../model/conversations/shiftSwap'
+import { formatDayMonth } from '../../model/dates'
+import type { ParticipantFeedPost } from '../../model/feeds/feedPost'
+import { Badge } from '../../ui/Badge'
+import { Row } from '../../ui/Row'
+import { ConversationPic } from '../../widgets/conversation/ConversationPic'
+import { DisplayName } from '../../widgets/people/DisplayName'
+import { formatPeriod, isCover } from './swapRequest'
+
+export function ShiftSwapRow({ post }: { post: ParticipantFeedPost }) {
+  const { org_id: orgId, conversation_id: id, conversation_creator_id: creatorId } = post
+  const { swap, approvedOffer } = useSubscription('shift-swaps/request', id) ?? {}
+  const role = useSubscription('org-group', swap?.function_id)
+  const location = useSubscription('org-group', swap?.group_id)
+  const unreadCount = useSubscription('conversations/conversation-notification-count', id)
+  const taken = swap?.state === 'complete' && approvedOffer
+  return (
+    <Row
+      className={`shift-swap-row shift-swap-${swap?.state ?? 'active'}`}
+      picture={<ConversationPic id={id} />}
+      title={swap && getShiftSwapConversationName(swap, role, location)}
+      text={
+        <>
+          {taken && <DisplayName userId={taken.user_id} />}
+          {taken ? ` is ${isCover(taken) ? 'covering for' : 'swapping with'} ` : 'Covering for '}
+          {creatorId && <DisplayName userId={creatorId} />}
+        </>
+      }
+      status={<Badge count={unreadCount} />}
+      onTap={() => dispatch('push-conversations-show-messages-view', orgId, id)}
+    >
+      <span className="row-text">
+        {swap && `${formatDayMonth(swap.shift_time)}, ${formatPeriod(swap.shift_time, swap.end_time)}`}
+      </span>
+    </Row>
+  )
+}

@@ -1,0 +1,36 @@
+// A request for a swap as one user sees it, and what follows from that for its offers.
+import type { ShiftSwapConversationOffer as Offer, ShiftSwapConversation } from '../../model/conversations/shiftSwap'
+import { formatHourMinute } from '../../model/dates'
+import type { ShowMessagesView } from '../../state/org/showMessagesView'
+
+export type PanelView = NonNullable<ShowMessagesView['shiftSwap']['view']>
+
+export interface SwapRequest {
+  swap: ShiftSwapConversation
+  offers: Offer[]
+  ownOffers: Offer[]
+  approvedOffer: Offer | undefined
+  isActive: boolean
+  isCreator: boolean
+  /** Of the shift's location. */
+  isManager: boolean
+}
+
+/** An offer to cover asks for no shift in return. */
+export const isCover = (offer: Offer) => offer.swap_shift_time === null
+
+/** Whether a manager can approve it. A swap must have been picked by the requester first. */
+export const isViable = (swap: ShiftSwapConversation, offer: Offer) =>
+  isCover(offer) || swap.accepted_offer_id.includes(offer.id)
+
+export function formatPeriod(start: Date | null, end: Date | null): string {
+  return `${formatHourMinute(start) ?? ''} - ${formatHourMinute(end) ?? ''}`
+}
+
+export function getOffersTitle({ swap, offers, approvedOffer, isCreator, isManager }: SwapRequest): string {
+  if (!isManager) return isCreator ? 'Pick viable swaps' : 'Your offers'
+  if (swap.state === 'complete') return approvedOffer?.swap_shift_time ? 'Swap approved' : 'Cover approved'
+  const hasViable = offers.some((offer) => isViable(swap, offer))
+  if (swap.state === 'cancelled') return hasViable ? 'Viable offers' : 'Unviable offers'
+  return hasViable ? 'Approve a viable offer' : 'unviable offers'
+}

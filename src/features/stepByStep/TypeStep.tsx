@@ -1,0 +1,46 @@
+// The first step: what kind of conversation it is to be. Choosing moves on.
+import { dispatch } from '../../core/events'
+import { useSubscription } from '../../core/useSubscription'
+import { Button } from '../../ui/Button'
+import { CheckBox } from '../../ui/fields/CheckBox'
+import { SettingsGroup } from '../../ui/SettingsRow'
+import { TitleNavHeader } from '../../widgets/frames/NavHeader'
+import { SlideNavPage } from '../../widgets/frames/PageFrame'
+import { moveOn } from './LastStep'
+
+const choices = [
+  { type: 'group', visibility: 'group', icon: 'question_answer', label: 'Start a Tolk' },
+  { type: 'poll', visibility: 'group', icon: 'equalizer', label: 'Create a Poll' },
+  { type: 'shiftswap', visibility: 'public', icon: 'swap_horiz', label: 'Request shift swap' },
+] as const
+
+export function TypeStep() {
+  const chosen = useSubscription('step-by-step/draft').conversation.type
+  const features = useSubscription('selected-org')?.feature
+  const cancel = (
+    <Button look="text" onTap={() => dispatch('conversations/cancel-edit-conversation')}>
+      Cancel
+    </Button>
+  )
+  return (
+    <SlideNavPage header={<TitleNavHeader title="Select" back={cancel} />}>
+      <section>
+        <SettingsGroup>
+          {choices
+            .filter(({ type }) => type === 'group' || features?.has(type))
+            .map(({ type, visibility, ...texts }) => (
+              <CheckBox
+                key={type}
+                {...texts}
+                checked={type === chosen}
+                onChange={() => {
+                  dispatch('assoc-edit-conversation', { type, visibility })
+                  moveOn()
+                }}
+              />
+            ))}
+        </SettingsGroup>
+      </section>
+    </SlideNavPage>
+  )
+}

@@ -1,0 +1,90 @@
+// Shift swaps, and the step-by-step flow in which they are asked for.
+import { expect } from '@playwright/test'
+import { expectAccessible } from '../support/accessibility'
+import { type Person, test } from '../support/journey'
+
+const button = ({ page }: Person, name: string) => page.getByRole('button', { name, exact: true })
+const press = (person: Person, name: string) => button(person, name).click()
+const field = ({ page }: Person, label: string) => page.getByLabel(label, { exact: true })
+const swapRow = ({ page }: Person, text: string) => page.locator('#recent-conversations .row', { hasText: text })
+
+async function start({ page }: Person, kind: string) {
+  await page.locator('#tab-bar').getByRole('link', { name: 'Start' }).click()
+  await page.getByLabel(kind).click()
+}
+
+test('Ben asks for a swap, Cara offers, Ben picks, and the manager approves', async ({ visit }) => {
+  const [ann, ben, cara] = await Promise.all([visit('ann'), visit('ben'), visit('cara')])
+  await start(ben, 'Request shift swap')
+  await ben.page.getByPlaceholder('Filter locations...').fill('skarvik')
+  await expect(ben.page.getByRole('link', { name: 'Head office' })).toHaveCount(0)
+  await ben.page.getByRole('link', { name: 'Skarvik harbour' }).click()
+  await field(ben, 'Date').fill('2020-03-05')
+  await expect(button(ben, 'Create')).toBeDisabled()
+  await field(ben, 'Date').fill('2099-03-05')
+  await field(ben, 'Start').fill('09:00')
+  await field(ben, 'Finish').fill('17:00')
+  await field(ben, 'Start').fill('10:00')
+  await expect(field(ben, 'Finish')).toHaveValue('18:00')
+  await expectAccessible(ben.page)
+  await press(ben, 'Create')
+  await press(ben, 'See offers')
+  await expect(ben.page.getByText('No offers yet')).toBeVisible()
+
+  const shift = '05 Mar, 10:00 - 18:00'
+  await expect(swapRow(cara, shift)).toContainText('Deck crew needed at Skarvik harbour')
+  await swapRow(cara, shift).click()
+  await press(cara, 'Offer swap')
+  await press(cara, 'Make offer')
+  await expect(cara.page.getByText('You offered this swap...')).toBeVisible()
+  await expectAccessible(cara.page)
+
+  await swapRow(ann, shift).click()
+  await press(ann, 'See offers')
+  await expect(ann.page.getByText('Offered a swap for')).toBeVisible()
+  await expect(button(ann, 'Approve')).toHaveCount(0)
+  await press(ben, 'Pick')
+  await press(ann, 'Approve')
+  await expect(ann.page.getByRole('heading', { name: 'Swap approved' })).toBeVisible()
+  await expect(cara.page.getByText('This request is complete')).toBeVisible()
+  await ben.page.getByRole('link', { name: 'Back' }).click()
+  await expect(swapRow(ben, shift)).toContainText('Cara Doyle is swapping with Ben Adeyemi')
+})
+
+test('an offer to cover is withdrawn and made again, and the request is cancelled', async ({ visit }) => {
+  const [ben, cara] = await Promise.all([visit('ben'), visit('cara')])
+  for (const person of [ben, cara]) await swapRow(person, 'Covering for Cara').click()
+  await press(cara, 'See offers')
+  await expect(cara.page.getByText('Offered to cover')).toBeVisible()
+  await press(ben, 'Offer to cover')
+  await press(ben, 'Withdraw')
+  await expect(cara.page.getByText('Offered to cover')).toHaveCount(0)
+  await press(ben, 'Make offer')
+  await expect(cara.page.getByText('Offered to cover')).toBeVisible()
+
+  await press(cara, 'Cancel request')
+  await press(cara, 'Cancel')
+  await expect(ben.page.getByText('This request has been cancelled')).toBeVisible()
+  await press(ben, 'Close')
+  await expect(ben.message('My sister is getting married')).toBeVisible()
+})
+
+for (const [kind, placeholder] of [
+  ['Start a Tolk', 'Describe topic of this Tolk'],
+  ['Create a Poll', 'Ask a question'],
+] as const) {
+  test(`"${kind}" leads through the directory to a new conversation`, async ({ visit }) => {
+    const [ann, ben] = await Promise.all([visit('ann'), visit('ben')])
+    await start(ann, kind)
+    await ann.page.getByPlaceholder(/^Find /).fill('Deck crew')
+    await expect(ann.page.locator('#directory-groups-users .row')).toHaveCount(1)
+    await press(ann, 'Add')
+    await press(ann, 'Continue')
+    await expect(button(ann, 'Create')).toBeDisabled()
+    await ann.page.getByPlaceholder(placeholder).fill('New gloves?')
+    await expectAccessible(ann.page)
+    await press(ann, 'Create')
+    await expect(ann.composer).toBeVisible()
+    await expect(ben.conversation('New gloves?')).toBeVisible()
+  })
+}
