@@ -56,7 +56,7 @@ onEvent('refresh-org-user-data', ({ state }) => {
         ['notifications/update-user-notifications', orgId, { point: 'init' }],
         ['dedup-conversation-participants', orgId],
         ['get-all-auth-user-groups', orgId],
-        ['directory/fetch-shown-people', orgId],
+        ['directory/fetch-shown-records', orgId],
         ['newsfeed/update-newsfeeds', orgId],
       ],
       setCrashReportUser: user.authUser.id,

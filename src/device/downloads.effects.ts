@@ -31,7 +31,7 @@ const transfers = new Map<string, { abort(): void }>()
 /** Gives the file's URL. Each download of an address overwrites the same file. Rejects where the device has no files. */
 export async function downloadToTempFile(url: string): Promise<string> {
   const address = toFullAddress(url)
-  // The phone's page is a file itself, so there a path from the root would name one of the phone's own files.
+  // Any other address could name one of the phone's own files.
   if (!/^https?:/i.test(address)) throw new Error('Only web addresses are downloaded')
   const fileUrl = getAreaUrl('temp', bytesToHex(md5(utf8ToBytes(url))))
   await callBridge<unknown>('download failed', (ok, fail) => {

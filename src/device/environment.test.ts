@@ -1,6 +1,6 @@
 import { afterEach, expect, test, vi } from 'vitest'
 import { computeEnv } from './environment'
-import { findContentWidth, getPlatform, isMinVersionOk, isMobile } from './platform'
+import { getPlatform, isMinVersionOk, isMobile } from './platform'
 import { findApiKey } from './signInLinks.effects'
 
 afterEach(() => vi.unstubAllGlobals())
@@ -40,11 +40,5 @@ test.each([
   if (frame === 'top') page.parent = page
   vi.stubGlobal('window', frame === 'none' ? undefined : page)
   vi.stubGlobal('device', device)
-  vi.stubGlobal('screen', { width: mobile ? 375 : 1024 })
-  expect([getPlatform(), isMobile(), isMinVersionOk({ android: '8.0' }), findContentWidth()]).toEqual([
-    platform,
-    mobile,
-    isRecentEnough,
-    mobile ? 375 : 480,
-  ])
+  expect([getPlatform(), isMobile(), isMinVersionOk({ android: '8.0' })]).toEqual([platform, mobile, isRecentEnough])
 })

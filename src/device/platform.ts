@@ -26,12 +26,6 @@ export function isMinVersionOk(minimumByPlatform: Partial<Record<string, string>
   return !version || !minimum || isVersionAtLeast(version, minimum)
 }
 
-/** How wide pictures in messages and posts may be. */
-export function findContentWidth(): number | undefined {
-  const screenWidth = globalThis.screen?.width
-  return screenWidth === undefined ? undefined : Math.min(screenWidth, 480)
-}
-
 const pollEveryMs = 100
 
 /** The ready event may have passed before anybody listened, so the device is polled as well. */

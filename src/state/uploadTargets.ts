@@ -117,13 +117,6 @@ export function settleAttachments(inputs: { state: State; newId: () => Uuid }, t
   return updateOrgState(state, getOrgId(target), (org) => kind?.updateSetAside?.(org, target, change) ?? {})
 }
 
-/** For the pages on which the user picks a GIF or earlier uploads. */
-export function withPickingFor(state: State, target: UploadTarget): State {
-  return updateOrgState(state, getOrgId(target), ({ fileUploads }) => ({
-    fileUploads: { ...fileUploads, pickingFor: target },
-  }))
-}
-
 /** Nothing can be sent while this holds. */
 export function isUploading({ refs, libraryImages }: Attachments): boolean {
   return hasPlaceholder(refs) || libraryImages.some((image) => image.state === 'uploading')

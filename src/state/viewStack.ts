@@ -5,6 +5,7 @@ import { isObject, withFields } from '../core/values'
 import { extend } from '../model/derive'
 import { closedRecord, type Infer, integer, keyword, record, type Schema, string, uuid } from '../model/schema'
 import { DirectoryPageSchema } from './org/directory'
+import { UploadTargetSchema } from './org/uploads'
 import { savedAs, snapshotOf, unsaved } from './spelling'
 
 /** Every view by id: `'conversations-view': true`. Each feature declares its own beside its calls of `defineView`. */
@@ -24,6 +25,8 @@ const ScreenSchema = record({
   label: v.optional(string),
   /** The person or group that the page shows. Pages of the same view can cover each other. */
   subjectId: v.optional(uuid),
+  /** Where the GIF search and My Uploads attach what is picked. */
+  pickingFor: v.optional(UploadTargetSchema),
   directory: savedAs('directory/opts', v.optional(DirectoryPageSchema)),
   /** A point to pop back to. */
   marker: v.optional(keyword),

@@ -90,3 +90,20 @@ test("an author's picture opens their profile", async ({ visit }) => {
   await ann.page.getByRole('link', { name: 'Profile of Ben Adeyemi' }).last().click()
   await expect(ann.page.getByRole('link', { name: 'Make call' })).toHaveAttribute('href', 'tel:+4740000002')
 })
+
+test("a phone that was killed on a group's page shows the group again, and the search below it", async ({ visit }) => {
+  const ann = await visit('ann', { phone: {} })
+  const { page } = ann
+  await page.getByRole('link', { name: 'Find' }).click()
+  await getSearch(page).fill('summer')
+  await getRow(page, 'Summer crew').getByRole('link').click()
+  await page.getByRole('link', { name: 'Group details' }).click()
+  await expect(page.locator('.group-profile')).toBeVisible()
+  await ann.restartPhone('directory-show-group-view')
+
+  await expect(page.locator('.group-profile')).toContainText('Summer crew')
+  await ann.goBack()
+  await expect(page.getByRole('link', { name: 'Group details' })).toBeVisible()
+  await ann.goBack()
+  await expect(getRow(page, 'Summer fleet')).toBeVisible()
+})

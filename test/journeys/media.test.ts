@@ -99,6 +99,27 @@ test('an earlier upload from the second page is attached to one draft only', asy
   await expect(getThumbnails(ann)).toHaveCount(0)
 })
 
+test('a phone that was killed while a GIF or an upload was being picked goes on picking for the same draft', async ({
+  visit,
+}) => {
+  const ann = await visit('ann', { phone: {} })
+  const { page } = ann
+  await ann.open('Ben')
+  await pick(ann, 'GIPHY')
+  await expect(page.getByPlaceholder('Search Giphy')).toBeVisible()
+  await ann.restartPhone('giphy/search')
+  await page.getByRole('button', { name: 'ahoy' }).click()
+  await page.getByRole('button', { name: 'continue' }).click()
+  await expect(getThumbnails(ann)).toHaveCount(1)
+
+  await pick(ann, 'My Uploads')
+  await expect(page.getByRole('checkbox').first()).toBeVisible()
+  await ann.restartPhone('select-from-my-uploads-view')
+  await page.getByRole('checkbox', { name: 'red-umbrella' }).check()
+  await page.getByRole('button', { name: 'continue' }).click()
+  await expect(getThumbnails(ann)).toHaveCount(2)
+})
+
 test('a picture that loads late moves nothing, and one far off screen is not loaded', async ({ visit, url }) => {
   const cara = await signInAs(url, 'cara')
   const post = (body: string, path?: string) =>

@@ -23,6 +23,7 @@ test("the phone's build starts from a file once the bridge is there, and its bac
   await phone.startBridge()
   await ann.signIn(signIns.ann)
   await ann.open('Ben')
+  await expect(page.locator('.author-profile-pic img').last()).toHaveJSProperty('naturalWidth', 128)
   expect(await phone.calls('splashScreen')).toContainEqual(['hide'])
   expect(await page.evaluate(async () => (await document.fonts.load('1em "Material Icons"')).length)).toBe(1)
 

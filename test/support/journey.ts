@@ -58,6 +58,13 @@ export class Person {
     await this.page.getByRole('dialog', { name: 'Actions' }).getByRole('button', { name: choice }).click()
   }
 
+  /** The system puts the app aside, kills it once it has saved that view, and the user starts it again. */
+  async restartPhone(view: string) {
+    await this.phone.pause()
+    await expect.poll(() => this.phone.readFile('app-db.edn')).toContain(`:view :${view}`)
+    await this.page.reload()
+  }
+
   scrollTo(offset: number) {
     return this.list.evaluate((list, top) => list.scrollTo({ top }), offset)
   }

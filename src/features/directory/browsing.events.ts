@@ -1,11 +1,11 @@
 // Going from page to page in the directory.
-import { onEvent } from '../../core/events'
+import { type Outcome, onEvent } from '../../core/events'
 import type { State } from '../../core/store'
 import type { Uuid } from '../../model/schema'
-import { getInteractionMode, popDirectoryPages } from '../../state/directoryPages'
+import { findFilter, getInteractionMode, popDirectoryPages } from '../../state/directoryPages'
 import { defaultDirectoryBranches } from '../../state/org/directory'
-import { findOrgState, findSelectedOrgState, updateOrgState } from '../../state/org/orgState'
-import { pushView, setView } from '../../state/viewStack'
+import { findSelectedOrgState, updateOrgState } from '../../state/org/orgState'
+import { findTopView, pushView, setView, type ViewId } from '../../state/viewStack'
 
 declare module '../../core/events' {
   interface Events {
@@ -18,7 +18,7 @@ declare module '../../core/events' {
     /** The header's Back or Cancel: the selection's own way out when it has one. */
     'directory/leave-page': []
     'reset-directory-org-users-view': [orgId: Uuid]
-    'directory/fetch-shown-people': [orgId: Uuid]
+    'directory/fetch-shown-records': [orgId: Uuid]
   }
 }
 
@@ -41,13 +41,20 @@ onEvent('directory/push-membership-list-view', ({ state }) => ({
 
 onEvent('directory/push-search-view', ({ state }) => ({ state: pushView(state, { view: 'directory/search-view' }) }))
 
-onEvent('directory/push-org-drilldown-view', ({ state }, { id }) => ({
-  state: pushView(state, { view: 'directory/org-drilldown-view', directory: { drilldownTarget: id } }),
-}))
+/** The second tap of a double tap finds the page open already. */
+function drillDown(state: State, view: ViewId, drilldownTarget: Uuid): Outcome {
+  const top = findTopView(state)
+  const isOpen = top?.view === view && top.directory?.drilldownTarget === drilldownTarget && !findFilter(top)
+  return !isOpen && { state: pushView(state, { view, directory: { drilldownTarget } }) }
+}
 
-onEvent('directory/push-group-drilldown-view', ({ state }, { id }) => ({
-  state: pushView(state, { view: 'directory/group-drilldown-view', directory: { drilldownTarget: id } }),
-}))
+onEvent('directory/push-org-drilldown-view', ({ state }, { id }) =>
+  drillDown(state, 'directory/org-drilldown-view', id),
+)
+
+onEvent('directory/push-group-drilldown-view', ({ state }, { id }) =>
+  drillDown(state, 'directory/group-drilldown-view', id),
+)
 
 onEvent('directory/pop-view', ({ state }) => ({ state: popDirectoryPages(state) }))
 
@@ -57,12 +64,17 @@ onEvent('directory/leave-page', ({ state }) => {
   return handler ? { dispatchNamed: handler } : { state: popDirectoryPages(state) }
 })
 
-// A saved state keeps the open pages and the selection, but few of the people whom those show.
-onEvent('directory/fetch-shown-people', ({ state }, orgId) => {
-  const chosen = findOrgState(state, orgId)?.directoryView.selection ?? []
-  const orgUsers = [
-    ...chosen.map(([kind, id]) => (kind === 'user' ? id : null)),
-    ...state.viewStack.map(({ view, subjectId }) => (view === 'directory-show-org-user-view' ? subjectId : null)),
-  ]
-  return { fetchStale: { orgId, orgUsers } }
+// A saved state keeps the open pages, but no groups and few of the people whom those pages show.
+onEvent('directory/fetch-shown-records', ({ state: { viewStack } }, orgId) => {
+  const getSubjects = (...views: ViewId[]) =>
+    viewStack
+      .filter(({ view }) => views.some((one) => one === view))
+      .map(({ subjectId, directory }) => subjectId ?? directory?.drilldownTarget)
+  return {
+    fetchStale: {
+      orgId,
+      orgUsers: getSubjects('directory-show-org-user-view'),
+      groups: getSubjects('directory-show-group-view', 'directory/group-drilldown-view'),
+    },
+  }
 })

@@ -4,9 +4,8 @@ import { withBranch } from '../../core/values'
 import { type Gif, type GifSearchResponse, toGifRef } from '../../model/files/gifs'
 import type { Route } from '../../server/api.effects'
 import { defaultGifSearch, isTooShort } from '../../state/gifSearch'
-import { findSelectedOrgState } from '../../state/org/orgState'
-import { type UploadTarget, withPickingFor } from '../../state/uploadTargets'
-import { isTopView, popView, pushView } from '../../state/viewStack'
+import type { UploadTarget } from '../../state/uploadTargets'
+import { findTopView, isTopView, popView, pushView } from '../../state/viewStack'
 import { defineList, fetchList, type ListFetch, withReply } from '../../state/windowList/addresses'
 import { toEntry } from '../../state/windowList/windowList'
 
@@ -44,7 +43,7 @@ defineList('gifs', {
 })
 
 onEvent('giphy/show-search', ({ state }, target) => ({
-  state: pushView({ ...withPickingFor(state, target), giphySearch: defaultGifSearch }, { view: 'giphy/search' }),
+  state: pushView({ ...state, giphySearch: defaultGifSearch }, { view: 'giphy/search', pickingFor: target }),
 }))
 
 onEvent(
@@ -92,7 +91,7 @@ onEvent('giphy/select', ({ state }, gif) => ({
 
 onEvent('giphy/add-gif-to-message', ({ state }) => {
   const gif = state.giphySearch.selectedItem
-  const target = findSelectedOrgState(state)?.fileUploads.pickingFor
+  const target = findTopView(state)?.pickingFor
   return (
     gif && [target && { dispatch: ['uploads/attach', target, toGifRef(gif)] }, { dispatch: ['giphy/close-search'] }]
   )

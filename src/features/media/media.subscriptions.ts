@@ -1,7 +1,6 @@
 // What the GIF search and My Uploads show beside their lists.
 import { defineSubscriptions, read } from '../../core/subscriptions'
 import { isTooShort } from '../../state/gifSearch'
-import { readOrg } from '../../state/org/readOrg'
 
 declare module '../../core/subscriptions' {
   interface Subscriptions {
@@ -21,7 +20,7 @@ defineSubscriptions({
     return results.windowList.initialised && results.windowList.showing.length === 0 && !isTooShort(query)
   },
   'my-uploads/selected-paths': () => {
-    const target = readOrg('fileUploads')?.pickingFor
+    const target = read('top-view')?.pickingFor
     return target ? read('uploads/attachments', target).refs.map((ref) => ref.path) : []
   },
 })

@@ -1,6 +1,6 @@
 // Where the file that a record names by its path is found.
 
-import { hasScheme, isSitePath } from '../text/links'
+import { hasScheme, isSitePath, locateSitePath } from '../text/links'
 import { getImageUrl } from './images'
 
 /** The web, and the previews that the page makes itself; not the device's files, nor other apps. */
@@ -18,7 +18,7 @@ export function findFileUrl(
   filestoreUrl: string | undefined,
 ): string | undefined {
   if (hasScheme(path)) return path
-  if (path.startsWith('/')) return isSitePath(path) ? path : undefined
+  if (path.startsWith('/')) return isSitePath(path) ? locateSitePath(path) : undefined
   if (!filestoreUrl) return undefined
   return filestoreUrl + (width === 'original' ? getImageUrl(null, path, true) : getImageUrl(width, path))
 }

@@ -16,11 +16,6 @@ function isPlaceholder(ref: AnyRef): boolean {
   return isPlaceholderPath((typeof ref === 'string' ? parseMediaRef(ref) : ref).path)
 }
 
-/** For a field that holds a single picture's path. */
-export function clearPlaceholder<Path extends string | null | undefined>(path: Path): Path | null {
-  return isPlaceholderPath(path) ? null : path
-}
-
 export function removePlaceholders<Ref extends AnyRef>(refs: readonly Ref[]): Ref[] {
   return refs.filter((ref) => !isPlaceholder(ref))
 }

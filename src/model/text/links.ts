@@ -1,4 +1,5 @@
 // Web and e-mail addresses in what people write, and which addresses may be opened.
+import { getSetting } from '../../core/settings'
 import { isSignInLink } from './signInLinks'
 
 const schemePattern = /^[a-z]{3,9}:/i
@@ -40,8 +41,13 @@ export function isAppHref(href: string): boolean {
   return /^(?!(?:https?|javascript|data|blob|file|filesystem|about):)[a-z][a-z\d+.-]*:/i.test(href)
 }
 
+/** A phone's page is a file and has no site of its own, so there a path from the root means one on the service. */
+export function locateSitePath(path: string): string {
+  return globalThis.location?.protocol === 'file:' ? getSetting('api-url').replace(/\/+$/, '') + path : path
+}
+
 export function toFullAddress(address: string): string {
-  if (isSitePath(address)) return new URL(address, location.href).href
+  if (isSitePath(address)) return new URL(locateSitePath(address), location.href).href
   return address.includes(':') || address.startsWith('/') ? address : `http://${address}`
 }
 

@@ -19,7 +19,7 @@ import {
   string,
   uuid,
 } from '../../model/schema'
-import { question, storedEvent, unsaved } from '../spelling'
+import { question, restarted, storedEvent, unsaved } from '../spelling'
 import { defaultWindowList, windowListOf } from '../windowList/windowList'
 
 export const OrgUserQuerySchema = closedRecord({ orgUsers: v.nullable(v.array(OrgUserSchema)) })
@@ -33,7 +33,8 @@ export const DirectoryPageSchema = closedRecord({
   /** The group or org whose members are listed. */
   drilldownTarget: v.nullish(uuid),
   filter: v.nullish(string),
-  searchResultsList: v.nullish(groupsAndUsers),
+  /** Its rows draw cached people and groups, which are not saved, so a restored page searches again. */
+  searchResultsList: restarted(v.nullish(groupsAndUsers)),
   /** Recipients are chosen on this page and on the directory pages that cover it. */
   startsSelection: question(v.optional(boolean)),
 })

@@ -1,7 +1,17 @@
 // Pictures that wait to be uploaded, and the files that the user has uploaded before.
 import * as v from 'valibot'
 import { type ListedUpload, ListedUploadSchema } from '../../model/files/fileUpload'
-import { boolean, closedRecord, type Infer, instant, keywordOf, scalar, string, uuid } from '../../model/schema'
+import {
+  boolean,
+  closedRecord,
+  type Infer,
+  instant,
+  keyword,
+  keywordOf,
+  type Schema,
+  string,
+  uuid,
+} from '../../model/schema'
 import { idleOnRestore, unsaved } from '../spelling'
 import type { UploadTarget } from '../uploadTargets'
 import { defaultReverseWindowList, type Entry, toEntry, windowListOf } from '../windowList/windowList'
@@ -18,9 +28,7 @@ export type LibraryImage = Infer<typeof LibraryImageSchema>
 
 export const MultiImageUploadSchema = closedRecord({ libraryImages: v.array(LibraryImageSchema) })
 
-const uploadTarget = scalar('upload_target', (input) =>
-  Array.isArray(input) ? (input as unknown as UploadTarget) : undefined,
-)
+export const UploadTargetSchema = v.tupleWithRest([keyword, uuid], string) as Schema<UploadTarget>
 
 const UploadSourceSchema = v.union([
   closedRecord({ fileId: uuid }),
@@ -31,7 +39,7 @@ export type UploadSource = Infer<typeof UploadSourceSchema>
 
 const QueuedUploadSchema = closedRecord({
   uploadId: uuid,
-  target: uploadTarget,
+  target: UploadTargetSchema,
   /** Missing while the phone prepares a video. */
   source: v.optional(UploadSourceSchema),
   isRunning: boolean,
@@ -43,8 +51,6 @@ export type QueuedUpload = Infer<typeof QueuedUploadSchema>
 export const FileUploadsSchema = closedRecord({
   windowList: windowListOf({ anchor: v.null(), sortKey: instant, item: ListedUploadSchema }),
   queue: unsaved(v.array(QueuedUploadSchema), []),
-  /** Where the GIF search and My Uploads attach what is picked. */
-  pickingFor: unsaved(v.optional(uploadTarget)),
   /** Saved files may hold these two. Here an upload counts as selected when its target holds it. */
   selectedUploads: v.optional(v.unknown()),
   formDetails: v.optional(v.unknown()),
