@@ -26,7 +26,10 @@ await page.getByPlaceholder('Enter password').fill(password)
 await page.getByRole('button', { name: 'Log in' }).click()
 await take('conversations', '#recent-conversations .row')
 
-await page.locator('#recent-conversations .row', { hasText: /evening crew/i }).first().click()
+await page
+  .locator('#recent-conversations .row', { hasText: /evening crew/i })
+  .first()
+  .click()
 await take('conversation', '.type-message')
 await page.getByRole('link', { name: 'Back' }).click()
 
