@@ -12,7 +12,8 @@ const rows: [text: string, names: string][] = [
   ['(UTC-08:00) Baja California', 'America/Tijuana'],
   [
     '(UTC-08:00) Pacific Time (US & Canada)',
-    'America/Dawson America/Los_Angeles America/Tijuana America/Vancouver America/Whitehorse PST8PDT',
+    // Dawson and Whitehorse have kept summer time all year since 2020. They stay listed because profiles hold them.
+    'America/Los_Angeles America/Dawson America/Tijuana America/Vancouver America/Whitehorse PST8PDT',
   ],
   [
     '(UTC-07:00) Arizona',
