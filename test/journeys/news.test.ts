@@ -118,3 +118,42 @@ test('Ann finds, translates, edits and deletes her posts', async ({ visit }) => 
   await expect(getPost(ann, '214,000 passengers')).toBeAttached()
   await expect(getPost(ann, 'Dan Novak joins')).toHaveCount(0)
 })
+
+test('a post for a location survives a lost reply, and shows once among one’s own posts', async ({
+  visit,
+  service,
+}) => {
+  const ann = await visit('ann')
+  const { page } = ann
+  await getTab(ann, 'Find').click()
+  await page.getByRole('link', { name: /^Skarvik harbour/ }).click()
+  await page.getByRole('link', { name: 'Group details' }).click()
+  await page.getByRole('button', { name: 'Create News Post' }).click()
+  await getStory(ann).fill('Drill at two')
+  await service.answerNext({ path: 'posts/create', status: 504, doWork: true, frameDelay: 60_000 })
+  await page.getByRole('button', { name: 'Share' }).click()
+  await expect(page.getByText('There was a Network error')).toBeVisible()
+  await getStory(ann).fill('Drill at three')
+  await page.getByRole('button', { name: 'Share' }).click()
+  await expect(getStory(ann)).toBeHidden()
+
+  await page.reload()
+  await page.getByRole('link', { name: 'Menu' }).click()
+  await page.getByRole('dialog', { name: 'Menu' }).getByRole('link', { name: 'Profile' }).click()
+  await page.getByRole('button', { name: 'View My Posts' }).click()
+  await expect(getPost(ann, 'Drill at')).toHaveText([/Drill at three.*Skarvik harbour/])
+})
+
+test('comments opened by way of a chat’s hashtag do not show in that chat on the way back', async ({ visit }) => {
+  const ann = await visit('ann')
+  await ann.open('Ben')
+  await ann.send('Have you seen #newferry yet?')
+  await ann.list.getByRole('link', { name: '#newferry' }).click()
+  await getPost(ann, 'She is here!').getByRole('link', { name: 'View all 7 comments' }).click()
+  await expect(ann.message('Make that four hundred')).toBeVisible()
+  await ann.goBack()
+  await expect(ann.messages).toHaveCount(0)
+  await expect(getPost(ann, 'She is here!')).toBeVisible()
+  await ann.goBack()
+  await expect(ann.conversation('Ben')).toBeVisible()
+})

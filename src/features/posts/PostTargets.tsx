@@ -13,7 +13,7 @@ import type { RowOptions } from '../../widgets/people/RowParts'
 import type { Draft } from './draft'
 
 export function PostTargets({ orgId, draft }: { orgId: Uuid; draft: Draft }) {
-  const { update, readOnly, selectedTimelines } = draft
+  const { update, readOnly, inflight, selectedTimelines } = draft
   const targets = useSubscription('posts/edit-conv-timeline-refs')
   return (
     <SettingsGroup title={readOnly ? 'Posted To' : 'Recipients'}>
@@ -23,7 +23,8 @@ export function PostTargets({ orgId, draft }: { orgId: Uuid; draft: Draft }) {
             key={target.type === 'org' ? orgId : target.id}
             orgId={orgId}
             target={target}
-            {...(update ? fixedRow : getChoice(target, hasEqual(selectedTimelines, target)))}
+            {...(!update && getChoice(target, hasEqual(selectedTimelines, target)))}
+            {...((update || inflight) && fixedRow)}
           />
         ))}
       </ul>

@@ -1,5 +1,5 @@
 // The post that is being written or edited: how it starts, when it can be saved, and what is sent of it.
-import { withBranch } from '../../core/values'
+import { isEqual, withBranch } from '../../core/values'
 import type { Conversation } from '../../model/conversations/conversation'
 import { moveVideoLink } from '../../model/files/attachments'
 import type { Uuid } from '../../model/schema'
@@ -74,4 +74,11 @@ export function prepareContent(org: OrgState, draft: Draft) {
   }
   const { text, refs } = conversation_video_url ? written : moveVideoLink(written.text, written.refs)
   return { body: text, media: refs, disableReplies: disable_replies ?? false }
+}
+
+export type Content = ReturnType<typeof prepareContent>
+
+export function holdsContent(post: Conversation, content: Content): boolean {
+  const stored = { body: post.name ?? '', media: post.media_ref ?? [], disableReplies: post.disable_replies ?? false }
+  return isEqual(stored, content)
 }

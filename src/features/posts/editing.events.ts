@@ -2,14 +2,15 @@
 import { type EffectsOnly, onEvent } from '../../core/events'
 import type { State } from '../../core/store'
 import { isEqual, toSet, withBranch } from '../../core/values'
+import { ConversationReplySchema } from '../../model/api/conversations'
 import type { ApiFailure } from '../../model/api/failure'
 import type { TimelineReference } from '../../model/feeds/timeline'
-import type { Uuid } from '../../model/schema'
+import { findField, parse, type Uuid } from '../../model/schema'
 import type { Route } from '../../server/api.effects'
 import { defaultEditConversationView } from '../../state/org/editConversationView'
 import { withConversationFailure, withoutFailures } from '../../state/org/failures'
 import { findOrgState, type OrgState, updateOrgState, updateSelectedOrgState } from '../../state/org/orgState'
-import { type Draft, isComplete, prepareContent } from './draft'
+import { type Content, type Draft, holdsContent, isComplete, prepareContent } from './draft'
 import { withoutEditor } from './opening.events'
 
 /** What a request was made for. A post that does not exist yet goes by the id of its draft. */
@@ -27,6 +28,7 @@ declare module '../../core/events' {
     'posts/add-addressed-timeline': [target: TimelineReference]
     'posts/remove-addressed-timeline': [target: TimelineReference]
     'newsfeed/upsert-adhoc-post': [orgId: Uuid]
+    'posts/rx-share-again': [saving: Saving, content: Content, reply: unknown]
     'posts/rx-save': [saving: Saving]
     'posts/rx-fail-save': [saving: Saving, failure: ApiFailure]
   }
@@ -60,35 +62,69 @@ onEvent('posts/remove-addressed-timeline', ({ state }, target) =>
   })),
 )
 
-function send(org: OrgState, orgId: Uuid, draft: Draft): EffectsOnly {
-  const { id: conversationId, name: text } = draft.conversation
-  const saving = { orgId, draftId: draft.tempUuid, postId: conversationId ?? draft.tempUuid, text }
-  const route: Route<unknown> = { ok: ['posts/rx-save', saving], fail: ['posts/rx-fail-save', saving] }
-  if (conversationId !== undefined && draft.retire) {
-    return { api: { operation: 'retire-newsfeed-post', params: { orgId, conversationId }, ...route } }
-  }
-  const content = { orgId, ...prepareContent(org, draft) }
-  if (conversationId !== undefined) {
-    return { api: { operation: 'update-newsfeed-post', params: { ...content, conversationId }, ...route } }
-  }
+const getRoute = (saving: Saving): Route<unknown> => ({
+  ok: ['posts/rx-save', saving],
+  fail: ['posts/rx-fail-save', saving],
+})
+
+function update(saving: Saving, conversationId: Uuid, content: Content): EffectsOnly {
+  const params = { orgId: saving.orgId, conversationId, ...content }
+  return { api: { operation: 'update-newsfeed-post', params, ...getRoute(saving) } }
+}
+
+/**
+ * A Share that failed may have reached the service all the same. The next one has the same client id, so that nobody
+ * gets the post twice, and the service then keeps the first text: what was changed since must go as an update.
+ */
+function share(org: OrgState, saving: Saving, draft: Draft, isRetry: boolean): EffectsOnly {
+  const content = prepareContent(org, draft)
+  const clientId = draft.conversation.client_id ?? draft.tempUuid
+  const arrived = [...org.conversations.values()].find(({ record }) => record.client_id === clientId)
+  if (arrived) return update(saving, arrived.record.id, content)
   const params = {
+    orgId: saving.orgId,
     ...content,
-    clientId: draft.tempUuid,
+    clientId,
     timelines: [...draft.selectedTimelines],
     requireReadConfirmation: draft.is_announcement,
   }
-  return { api: { operation: 'create-newsfeed-post', params, ...route } }
+  const route: Route<unknown> = isRetry ? { ok: ['posts/rx-share-again', saving, content] } : {}
+  return { api: { operation: 'create-newsfeed-post', params, ...getRoute(saving), ...route } }
 }
 
-onEvent('newsfeed/upsert-adhoc-post', ({ state }, orgId) => {
+onEvent('newsfeed/upsert-adhoc-post', ({ state, newId }, orgId) => {
   const org = findOrgState(state, orgId)
   if (!org) return undefined
   const draft = org.editConversationView
   if (draft.inflight || draft.readOnly || !isComplete(draft)) return undefined
-  return [
-    { state: updateOrgState(state, orgId, () => withBranch(org, 'editConversationView', { inflight: true })) },
-    send(org, orgId, draft),
-  ]
+  const { id: conversationId, name: text } = draft.conversation
+  const saving = { orgId, draftId: draft.tempUuid, postId: conversationId ?? draft.tempUuid, text }
+  const lock = (sent: Draft) => ({
+    state: updateOrgState(state, orgId, () => ({ editConversationView: { ...sent, inflight: true } })),
+  })
+  if (conversationId !== undefined) {
+    return [
+      lock(draft),
+      draft.retire
+        ? { api: { operation: 'retire-newsfeed-post', params: { orgId, conversationId }, ...getRoute(saving) } }
+        : update(saving, conversationId, prepareContent(org, draft)),
+    ]
+  }
+
+  // No update can change a post's recipients or make it an announcement. With those changed, it is another post.
+  const lastShare = { timelines: draft.selectedTimelines, isAnnouncement: draft.is_announcement }
+  const isRetry = isEqual(draft.lastShare, lastShare)
+  const conversation = draft.lastShare && !isRetry ? { ...draft.conversation, client_id: newId() } : draft.conversation
+  const sent = { ...draft, conversation, lastShare }
+  return [lock(sent), share(org, saving, sent, isRetry)]
+})
+
+onEvent('posts/rx-share-again', (_, saving, content, reply) => {
+  const parsed = parse(ConversationReplySchema, findField(reply, 'value'))
+  const post = parsed.ok && parsed.value.conversation
+  return post && !holdsContent(post, content)
+    ? update(saving, post.id, content)
+    : { dispatch: ['posts/rx-save', saving] }
 })
 
 function isInEditor(state: State, { orgId, draftId }: Saving): boolean {

@@ -3,6 +3,7 @@ import { expect, test } from 'vitest'
 import { setMediaHosts } from '../../../test/support/mediaHosts'
 import { startWithNews } from '../../../test/support/news'
 import { aConversation, anId, benId, orgId } from '../../../test/support/records'
+import { toJson } from '../../core/json'
 import { getState } from '../../core/store'
 import { read } from '../../core/subscriptions'
 
@@ -39,6 +40,42 @@ test('a failed post stays in the editor, and goes out again under the same clien
     0,
     null,
   ])
+})
+
+test.each([
+  ['its copy on the live stream', true],
+  ['the reply to the next Share', false],
+])('when %s shows that a failed Share did arrive, the changed text goes as an update', (_, isStreamed) => {
+  const story = startWriting('Drill at two')
+  story.send('newsfeed/upsert-adhoc-post', orgId)
+  const first = story.take('create-newsfeed-post')
+  first.fail()
+  const conversation = aConversation({ type: 'news-post', name: 'Drill at two', client_id: first.params.clientId })
+  if (isStreamed) story.send('rx-conversations-in-org', orgId, [{ conversation }])
+
+  story.send('posts/change-post', { name: 'Drill at three' })
+  story.send('newsfeed/upsert-adhoc-post', orgId)
+  if (!isStreamed) story.take('create-newsfeed-post').answer({ value: JSON.parse(toJson({ conversation })) })
+  const update = story.take('update-newsfeed-post')
+  expect(update.params).toMatchObject({ conversationId: conversation.id, body: 'Drill at three' })
+  expect(getTopView()).toBe('newsfeed/create-post-view')
+  update.answer({})
+  expect([getTopView(), getFailureCount()]).toEqual(['newsfeed/newsfeed-view', 0])
+})
+
+test('with other recipients, the next Share is a post of its own', () => {
+  const story = startWriting('Drill at two')
+  const shareInVain = () => {
+    story.send('newsfeed/upsert-adhoc-post', orgId)
+    const call = story.take('create-newsfeed-post')
+    call.fail()
+    return call.params.clientId
+  }
+  const first = shareInVain()
+  story.send('posts/add-addressed-timeline', { type: 'group', id: anId(1) })
+  const second = shareInVain()
+  expect(second).not.toBe(first)
+  expect(shareInVain()).toBe(second)
 })
 
 test('the reply and the upload of an earlier draft leave the next draft alone', () => {

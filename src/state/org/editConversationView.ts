@@ -66,6 +66,8 @@ export const EditConversationViewSchema = closedRecord({
   multiImageUpload: MultiImageUploadSchema,
   selectedTimelines: setOf(TimelineReferenceSchema),
   nonMemberPostingTimelines: v.array(TimelineReferenceSchema),
+  /** Where a new post was last sent, and as what. Neither can be changed once the service has the post. */
+  lastShare: unsaved(v.optional(closedRecord({ timelines: setOf(TimelineReferenceSchema), isAnnouncement: boolean }))),
   groupQuery: closedRecord({ groups }),
   shiftSwapGroupQuery: groups,
   hasLocationSearchFailed: unsaved(boolean, false),
