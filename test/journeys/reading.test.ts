@@ -140,6 +140,22 @@ test('a conversation that was renamed during an outage shows its new title after
   await expect(ann.conversation('Night crew')).toBeVisible()
 })
 
+test('a list that was left at its top is found there again, also after new rows and a lost stream', async ({
+  visit,
+  service,
+  url,
+}) => {
+  const [ann, cara] = await Promise.all([visit('ann'), signInAs(url, 'cara')])
+  await ann.open('Ben')
+  await cara.sendMessage(chatIds.annAndCara, 'Are you there?')
+  await expect(ann.page.locator('.live-notice')).toBeVisible()
+  const [reply] = await Promise.all([ann.page.waitForResponse(/feed\/messages/), service.closeSockets('ann')])
+  expect(reply.url()).not.toContain('before=')
+  await ann.goBack()
+  await expect(ann.conversation('Cara')).toBeInViewport({ ratio: 0.9 })
+  await expect(ann.page.locator('#recent-conversations')).toHaveJSProperty('scrollTop', 0)
+})
+
 test('when more was missed than a page holds, the reader keeps her place and pages on to what she missed', async ({
   visit,
   service,

@@ -6,7 +6,7 @@ import { chooseDrawn } from './drawnRows'
 import { fetchWhatIsMissing } from './filling'
 import { type Commit, type Elements, ListScroller } from './ListScroller'
 import { watchScrolling } from './scrollWatch'
-import type { Viewpoint } from './viewpoint'
+import { findPlaceToReturnTo, type Viewpoint } from './viewpoint'
 
 declare module '../../core/bus' {
   interface Topics {
@@ -19,7 +19,6 @@ declare module '../../core/bus' {
 export function startScrollBehaviour(elements: Elements, viewpoint: Viewpoint, first: Commit, redraw: () => void) {
   const { address } = first.settings
   const scroller = new ListScroller(elements, viewpoint, first)
-  const recordReading = () => dispatch('winlist/record-reading', address, viewpoint.reading)
 
   /** True when other rows are to be drawn. The list then commits, and settles again, before the next paint. */
   function redrawIfNeeded(): boolean {
@@ -42,7 +41,7 @@ export function startScrollBehaviour(elements: Elements, viewpoint: Viewpoint, f
     if (kind === 'hit-top' && scroller.isAt('start')) dispatch('window-list/scroll-container-event-hit-top', scroll)
     if (kind === 'hit-bottom' && scroller.isAt('end')) dispatch('window-list/scroll-container-event-hit-bottom', scroll)
     if (kind !== 'scroll-stopped') return
-    recordReading()
+    dispatch('winlist/record-reading', address, viewpoint.reading)
     dispatch('scroll-container/record-state', state)
     dispatch('window-list/scroll-container-event-scroll-stopped', scroll)
   })
@@ -67,7 +66,7 @@ export function startScrollBehaviour(elements: Elements, viewpoint: Viewpoint, f
     }),
     () => sizes.disconnect(),
     () => watch.end(),
-    recordReading,
+    () => dispatch('winlist/record-reading', address, findPlaceToReturnTo(viewpoint, first.settings)),
     () => dispatch('winlist/clear-in-flight-flag', address),
   ]
 

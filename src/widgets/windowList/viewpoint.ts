@@ -54,10 +54,14 @@ export function findOpeningGoal(settings: ListSettings): Goal | undefined {
   return settings.initialAnchor === undefined ? 'home' : undefined
 }
 
+/** Whoever leaves a list at its top returns to its top, and not to the rows that newer ones have pushed down since. */
+export function findPlaceToReturnTo({ followsHome, reading }: Viewpoint, settings: ListSettings): Reading | null {
+  return followsHome && getHomeEdge(settings) === 'start' ? null : reading
+}
+
 export function createViewpoint(settings: ListSettings, list: WindowList): Viewpoint {
-  const offset = read('top-view')?.markerData
-  const wasAtTop = offset === 0 && getHomeEdge(settings) === 'start' && list.atStart
-  const goal = isPresent(offset) && !wasAtTop && list.reading ? list.reading : findOpeningGoal(settings)
+  const isBack = isPresent(read('top-view')?.markerData)
+  const goal = isBack && list.reading ? list.reading : findOpeningGoal(settings)
   return { goal, reading: null, followsHome: false, isScrolling: false, drawn: null }
 }
 
