@@ -22,7 +22,6 @@ import {
   instant,
   integer,
   keywordOf,
-  mapOf,
   nonEmptyString,
   oneOf,
   type Schema,
@@ -105,9 +104,6 @@ export const ConversationEditorSchema = oneOf(
 export type ConversationEditor = Infer<typeof ConversationEditorSchema>
 
 const change = savedAs('tolvarapp/change', v.optional(keywordOf(['add', 'remove'])))
-
-/** Votes by option id. */
-export const PollResultsSchema = mapOf(uuid, integer)
 
 export const EditedPollOptionSchema = extend(nullishFields(PollOptionSchema), {
   id: uuid,

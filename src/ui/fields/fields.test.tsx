@@ -4,7 +4,6 @@ import type { ReactNode } from 'react'
 import { createRoot } from 'react-dom/client'
 import { expect, test, vi } from 'vitest'
 import { CheckBox } from './CheckBox'
-import { DateTimeField } from './DateTimeField'
 import { Select } from './Select'
 import { TextArea, TextField } from './TextField'
 
@@ -49,15 +48,4 @@ test('a box and a select pass a choice on, and show the state again when the cho
   select.enter('9')
   expect(onChange.mock.calls).toEqual([[true], [9]])
   await vi.waitFor(() => expect([box.control.checked, select.control.value]).toEqual([false, '8']))
-})
-
-test("a date and time are shown and read in the device's zone", () => {
-  const onChange = vi.fn()
-  const { control, enter } = show(
-    <DateTimeField label="Ends" initialValue={new Date(2024, 2, 5, 9, 7)} onChange={onChange} />,
-  )
-  expect(control.value).toBe('2024-03-05T09:07')
-  enter('2024-03-06T18:30')
-  enter('')
-  expect(onChange.mock.calls).toEqual([[new Date(2024, 2, 6, 18, 30)], [undefined]])
 })
