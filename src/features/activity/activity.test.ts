@@ -2,12 +2,14 @@ import { expect, test } from 'vitest'
 import { aMessageFrame, chat, nth, openChat, range } from '../../../test/support/chat'
 import { anId, annId, benId, chatId, orgId } from '../../../test/support/records'
 import { aSignedInState, startStory } from '../../../test/support/story'
+import { readPlainEdn } from '../../core/edn/read'
 import { getState, type State } from '../../core/store'
 import { read } from '../../core/subscriptions'
 import type { ActivityDetails, OrgUserActivityEntry } from '../../model/notifications/activity'
 import { isFailure } from '../../state/org/activity'
 import { withConversationFailure, withMessageFailure, withoutFailures } from '../../state/org/failures'
 import { updateOrgState } from '../../state/org/orgState'
+import { restoreAppDb, serializeAppDb } from '../../state/saving/savedState'
 import { findList } from '../../state/windowList/addresses'
 import { describeActivity } from './wording'
 
@@ -155,4 +157,15 @@ test.each([
     typeof phrase === 'string' ? phrase : 'camera' in phrase ? '📷' : Object.values(phrase),
   )
   expect(words.join(' ')).toBe(sentence)
+})
+
+test('a saved file brings back a list that holds both kinds of row', () => {
+  const story = startStory(
+    updateOrgState(aSignedInState(), orgId, (org) => withMessageFailure(org, chatId, anId(9), 'Hi', minute(9))),
+  )
+  story.send('notifications/update-user-notifications', orgId, { point: 'init' })
+  story.take(listing).answer(page(1, 3))
+  const restored = restoreAppDb(readPlainEdn(serializeAppDb(getState(), minute(10))), minute(10))
+  const rows = restored.ok ? findList(restored.value, address)?.showing : undefined
+  expect(rows?.map(({ item }) => item)).toEqual(getRows().map(({ item }) => item))
 })

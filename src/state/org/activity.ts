@@ -33,9 +33,10 @@ export const NotificationFailureSchema = closedRecord({
 })
 export type NotificationFailure = Infer<typeof NotificationFailureSchema>
 
+// A saved row is tried in this order. Files spell a failure's `type` differently, so it would pass for an entry.
 const ActivityItemSchema = oneOf((item) => (isObject(item) && isFailure(item) ? 'failure' : 'entry'), {
-  entry: OrgUserActivityEntrySchema,
   failure: NotificationFailureSchema,
+  entry: OrgUserActivityEntrySchema,
 })
 export type ActivityItem = OrgUserActivityEntry | NotificationFailure
 
