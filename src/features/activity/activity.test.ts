@@ -159,7 +159,7 @@ test.each([
   expect(words.join(' ')).toBe(sentence)
 })
 
-test('a saved file brings back a list that holds both kinds of row', () => {
+test('a saved file brings back both kinds of row, and a failure is still no cursor', () => {
   const story = startStory(
     updateOrgState(aSignedInState(), orgId, (org) => withMessageFailure(org, chatId, anId(9), 'Hi', minute(9))),
   )
@@ -167,5 +167,5 @@ test('a saved file brings back a list that holds both kinds of row', () => {
   story.take(listing).answer(page(1, 3))
   const restored = restoreAppDb(readPlainEdn(serializeAppDb(getState(), minute(10))), minute(10))
   const rows = restored.ok ? findList(restored.value, address)?.showing : undefined
-  expect(rows?.map(({ item }) => item)).toEqual(getRows().map(({ item }) => item))
+  expect(rows).toEqual(getRows())
 })

@@ -8,6 +8,7 @@ import {
   boolean,
   closedRecord,
   type Fields,
+  findField,
   type Infer,
   instant,
   keyword,
@@ -17,7 +18,7 @@ import {
   string,
   uuid,
 } from '../../model/schema'
-import { question, savedAs, unsaved } from '../spelling'
+import { mendedOnRestore, question, savedAs, unsaved } from '../spelling'
 import { defaultReverseWindowList, type Entry, toEntry, windowListOf } from '../windowList/windowList'
 
 export const NotificationFailureSchema = closedRecord({
@@ -33,8 +34,10 @@ export const NotificationFailureSchema = closedRecord({
 })
 export type NotificationFailure = Infer<typeof NotificationFailureSchema>
 
+const holdsFailure = (item: unknown) => isObject(item) && isFailure(item)
+
 // A saved row is tried in this order. Files spell a failure's `type` differently, so it would pass for an entry.
-const ActivityItemSchema = oneOf((item) => (isObject(item) && isFailure(item) ? 'failure' : 'entry'), {
+const ActivityItemSchema = oneOf((item) => (holdsFailure(item) ? 'failure' : 'entry'), {
   failure: NotificationFailureSchema,
   entry: OrgUserActivityEntrySchema,
 })
@@ -48,12 +51,19 @@ export function toActivityRow(item: ActivityItem): Entry<ActivityItem> {
   return { ...toEntry(item.notification_timeuuid, item.notification_time, item), skip: isFailure(item) || undefined }
 }
 
+/** A saved row lacks `skip`. Without it, a failure's id would go to the service as a cursor. */
+function markFailureRows(list: unknown): unknown {
+  if (!isObject(list) || !Array.isArray(list.showing)) return list
+  const mark = (row: object) => (holdsFailure(findField(row, 'item')) ? { ...row, skip: true } : row)
+  return { ...list, showing: list.showing.map(mark) }
+}
+
 const AlertSettingsSchema = pick(OrgUserSchema, ['tz', 'dnd_flag', 'dnd_spec', 'snooze_until', 'mute'])
 export type AlertChanges = Partial<Infer<typeof AlertSettingsSchema>>
 
 export const activityBranches = {
   userNotificationsView: closedRecord({
-    windowList: windowListOf({ sortKey: instant, item: ActivityItemSchema }),
+    windowList: mendedOnRestore(windowListOf({ sortKey: instant, item: ActivityItemSchema }), markFailureRows),
     failures: v.array(NotificationFailureSchema),
   }),
   doNotDisturbView: closedRecord({
