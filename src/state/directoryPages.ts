@@ -66,3 +66,12 @@ export function closeSelection(state: State): State {
   const depth = state.viewStack.findLastIndex((entry) => entry.directory?.startsSelection)
   return depth === -1 ? state : popView(state, state.viewStack.length - depth)
 }
+
+/** The stack without the selection's pages. Whatever was opened on top of them stays. */
+export function withoutSelectionPages(stack: readonly ViewEntry[]): ViewEntry[] {
+  let isSelecting = false
+  return stack.filter((entry) => {
+    isSelecting = isDirectoryEntry(entry) && (isSelecting || entry.directory?.startsSelection === true)
+    return !isSelecting
+  })
+}

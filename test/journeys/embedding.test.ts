@@ -54,12 +54,19 @@ for (const origin of ['', '*', 'https://intranet.example.org']) {
   })
 }
 
-test('a picture in the frame offers the full app, which opens signed in', async ({ visit, url }) => {
+test('the picture button and a picture in the frame offer the full app, which opens signed in', async ({
+  visit,
+  url,
+}) => {
   const { page } = await visit()
   const frame = await writeLinkInFrame(page, url)
   await frame.getByRole('button', { name: 'Add a picture' }).click()
-  await frame.getByRole('button', { name: 'My Uploads' }).click()
-  await frame.getByRole('link', { name: 'Picture' }).first().click()
+  await expect(frame.getByRole('heading', { name: 'Post photos and video' })).toBeVisible()
+  await frame.getByRole('button', { name: 'Close' }).click()
+  await frame.getByRole('link', { name: 'Back' }).click()
+  await frame.getByRole('link', { name: /^Menu/ }).click()
+  await frame.getByText('My Uploads').click()
+  await frame.locator('#my-uploads').getByRole('link', { name: 'Picture' }).first().click()
   await frame.getByRole('button', { name: 'Upgrade' }).click()
   await expect(page.locator('#heard li').last()).toHaveText(RegExp(`^tolvar/open-url ${url}/m\\.html\\?token=.`))
   await frame.getByRole('button', { name: 'Close' }).click()

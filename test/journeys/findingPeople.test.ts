@@ -107,3 +107,31 @@ test("a phone that was killed on a group's page shows the group again, and the s
   await ann.goBack()
   await expect(getRow(page, 'Summer fleet')).toBeVisible()
 })
+
+test('a mention leads to the profile, where Ann flags the person, and redacts them at the second try', async ({
+  visit,
+}) => {
+  const ann = await visit('ann')
+  const { page } = ann
+  const dialogs: string[] = []
+  page.on('dialog', (dialog) => {
+    dialogs.push(dialog.message())
+    void dialog.accept()
+  })
+  await ann.open('Ben Adeyemi')
+  await ann.composer.pressSequentially('Over to @Be')
+  await page.getByRole('option').first().click()
+  await ann.composer.press('Enter')
+  await ann.message('Over to').getByRole('link', { name: '@ben' }).click()
+
+  await page.getByRole('button', { name: 'Flag' }).click()
+  await expect.poll(() => dialogs.at(-1)).toBe('Your workspace administrator(s) have been notified.')
+
+  const redact = page.getByRole('button', { name: 'Redact', exact: true })
+  await page.route('**/redact', (route) => route.fulfill({ status: 500 }), { times: 1 })
+  await redact.click()
+  await expect(page.getByText("Couldn't redact user")).toBeVisible()
+  await redact.click()
+  await expect(page.getByText('Account redacted')).toBeVisible()
+  await expect(redact).toBeHidden()
+})

@@ -16,7 +16,7 @@ import type { Place } from './storedMessages'
 import { useComposer } from './useComposer'
 import './messageForm.css'
 
-const sources = { videos: true, documents: true, gifs: true, myUploads: true }
+const sources = { videos: true, documents: true, gifs: true, myUploads: true, needsFullApp: true }
 
 export function MessageForm(place: Place) {
   const { field, write, send } = useComposer(place)

@@ -29,7 +29,7 @@ export function PollStep() {
       <h2>Add poll responses</h2>
       {poll.option_ids.map((id, position) => (
         <div key={id} className="step-line">
-          {orgId && <PictureUploader target={['step-option-picture', orgId, id]} />}
+          {orgId && <PictureUploader target={['step-option-picture', orgId, id]} needsFullApp />}
           <TextField
             label={`Response ${position + 1}`}
             hidesLabel

@@ -149,6 +149,17 @@ describe('saving', () => {
     expect(saveAndRestore(state).viewStack).toEqual(state.viewStack.slice(0, length))
   })
 
+  test('closes the pages of a selection of recipients, and no other page of the directory', () => {
+    const [browsing, editor, person] = [
+      { view: 'directory/membership-list-view' },
+      { view: 'directory-edit-group-view' },
+      { view: 'directory-show-org-user-view' },
+    ]
+    const selecting = [{ ...browsing, directory: { startsSelection: true } }, { view: 'directory/org-drilldown-view' }]
+    const state = { ...aSignedInState(), viewStack: [browsing, editor, ...selecting, person] }
+    expect(saveAndRestore(state).viewStack).toEqual([browsing, editor, person])
+  })
+
   test('forgets a failure after 14 days', () => {
     const failures = [14, 14.01].map((days) => ({
       notification_timeuuid: anId(1),

@@ -5,6 +5,7 @@ import { isPresent, withBranch } from '../../core/values'
 import { extend } from '../../model/derive'
 import { type Entries, mapOf, type Parsed, type RecordSchema, type Schema, type Uuid, uuid } from '../../model/schema'
 import { getMentionedEntities } from '../../model/text/mentions'
+import { withoutSelectionPages } from '../directoryPages'
 import { withMessageFailure } from '../org/failures'
 import { defaultOrgState, type OrgState, OrgStateSchema } from '../org/orgState'
 import { withRebuiltNames } from '../org/people'
@@ -12,7 +13,6 @@ import { pruneByMarks } from '../persistence'
 import { restarted, startsAs } from '../spelling'
 import { AppDbSchema, initialAppDb } from '../tree'
 import { holdsOnePicture, withPicture } from '../uploadTargets'
-import { findTopView } from '../viewStack'
 import { readSaved } from './read'
 import { writeSaved } from './write'
 
@@ -130,10 +130,12 @@ const unsavedViews = /^(?:newsfeed|helpdesk|timelines)\//
 export function pruneAppDb(state: State, now: Date): State {
   const ownId = state.user.authUser?.id
   const fresh = pruneByMarks(AppDbSchema, withoutUploads(state), now)
-  const isLost = unsavedViews.test(findTopView(state)?.view ?? '')
+  // A selection of recipients is not saved, so the user comes back to the page that asked for it.
+  const viewStack = withoutSelectionPages(state.viewStack)
+  const isLost = unsavedViews.test(viewStack.at(-1)?.view ?? '')
   return {
     ...mapOrgs(fresh, (org) => minify(org, ownId, now)),
-    viewStack: isLost ? [{ view: 'conversations-view' }] : state.viewStack,
+    viewStack: isLost ? [{ view: 'conversations-view' }] : viewStack,
   }
 }
 

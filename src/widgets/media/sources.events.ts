@@ -11,6 +11,8 @@ export interface Sources {
   documents?: boolean
   gifs?: boolean
   myUploads?: boolean
+  /** Inside another site's frame nothing is attached, and the user is offered the full app instead. */
+  needsFullApp?: boolean
 }
 
 const acceptedTypes = { pictures: imageTypes, media: [...imageTypes, ...videoTypes], documents: documentTypes }
@@ -39,7 +41,9 @@ function getPhoneItems({ systemNeededForCapture }: Inputs, target: UploadTarget,
 }
 
 onEvent('uploads/show-sources', (inputs, target, sources) => {
-  const isPhone = inputs.state.platform.id !== 'browser' && inputs.state.platform.id !== 'iframe'
+  const platform = inputs.state.platform.id
+  if (platform === 'iframe' && sources.needsFullApp) return { dispatch: ['tolvar-lite/show-upgrade-screen'] }
+  const isPhone = platform !== 'browser' && platform !== 'iframe'
   const chooseFiles: AppEvent = ['uploads/choose-files', target, sources.videos ? 'media' : 'pictures']
   if (!isPhone && !sources.documents && !sources.gifs && !sources.myUploads) return { dispatch: chooseFiles }
 
