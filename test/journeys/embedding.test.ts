@@ -59,6 +59,8 @@ test('the picture button and a picture in the frame offer the full app, which op
   url,
 }) => {
   const { page } = await visit()
+  // Wide enough for the site's text to stand beside the frame, so that the site does not scroll under a click.
+  await page.setViewportSize({ width: 1280, height: 860 })
   const frame = await writeLinkInFrame(page, url)
   await frame.getByRole('button', { name: 'Add a picture' }).click()
   await expect(frame.getByRole('heading', { name: 'Post photos and video' })).toBeVisible()

@@ -118,6 +118,17 @@ test('a phone that was killed while a GIF or an upload was being picked goes on 
   await page.getByRole('checkbox', { name: 'red-umbrella' }).check()
   await page.getByRole('button', { name: 'continue' }).click()
   await expect(getThumbnails(ann)).toHaveCount(2)
+
+  await ann.goBack()
+  await page.getByRole('link', { name: 'News' }).click()
+  await page.locator('.contextual-user-control').getByRole('link').click()
+  await page.getByRole('button', { name: 'Add media' }).click()
+  await page.getByRole('dialog').getByRole('button', { name: 'My Uploads' }).click()
+  await expect(page.getByRole('checkbox').first()).toBeVisible()
+  await ann.restartPhone('newsfeed/create-post-view')
+  await page.getByRole('checkbox', { name: 'green-umbrella' }).check()
+  await page.getByRole('button', { name: 'continue' }).click()
+  await expect(page.locator('.post-editor').getByAltText('Picture')).toHaveAttribute('src', /green-umbrella/)
 })
 
 test('a picture that loads late moves nothing, and one far off screen is not loaded', async ({ visit, url }) => {

@@ -21,16 +21,21 @@ function getAttachments({ conversation, multiImageUpload }: Draft): Attachments 
   return { refs: conversation.media_ref ?? [], libraryImages: multiImageUpload.libraryImages }
 }
 
+/** A phone saves a draft without its id, so a restored one has the default. The page that picks for it has the old id. */
+function isDraft({ tempUuid }: Draft, draftId: Uuid): boolean {
+  return tempUuid === draftId || tempUuid === defaultEditConversationView.tempUuid
+}
+
 // An upload may end after its editor was closed. The draft's id keeps it out of the next draft.
 defineAttachmentTarget('post-draft', {
   uploadsAtOnce: true,
 
   read: ({ editConversationView: draft }, [, , draftId]) =>
-    draft.tempUuid === draftId ? getAttachments(draft) : { refs: [], libraryImages: [] },
+    isDraft(draft, draftId) ? getAttachments(draft) : { refs: [], libraryImages: [] },
 
   write(org, [, , draftId], { refs, libraryImages }) {
-    const { tempUuid, conversation } = org.editConversationView
-    if (tempUuid !== draftId) return {}
+    if (!isDraft(org.editConversationView, draftId)) return {}
+    const { conversation } = org.editConversationView
     const uploaded = getRefsToSend({ refs: [], libraryImages })
     return withBranch(org, 'editConversationView', {
       conversation: { ...conversation, media_ref: [...refs, ...uploaded] },
