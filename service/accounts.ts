@@ -35,3 +35,15 @@ export function addLogin(data: Data, account: Account): Login {
 export function sendLoginLink({ data, sendMail }: Call, account: Account, to: string): void {
   sendMail({ to, text: 'Here is your link to log in.', link: `/m.html?t=${addLogin(data, account).authToken.token}` })
 }
+
+export function isPhoneLike(number: string): boolean {
+  return /^\+?\d[\d-]+\d$/.test(number)
+}
+
+/** A new account has a password that nobody knows: its owner signs in by a link. */
+export function ensureAccount(data: Data, { user_id }: OrgUser): Account {
+  const known = data.accounts.find(({ id }) => id === user_id)
+  const account = known ?? { id: user_id, password: randomUUID(), deviceTokens: new Set<string>() }
+  if (!known) data.accounts.push(account)
+  return account
+}

@@ -5,7 +5,18 @@ import { setTimeout } from 'node:timers/promises'
 import { toJson } from '../src/core/json'
 import { log } from '../src/core/log'
 import type { Uuid } from '../src/model/schema'
-import { type Answer, check, jsonAnswer, readBodyOrForm, readHost, readTarget, refuse, toFailure } from './http'
+import {
+  type Answer,
+  check,
+  Download,
+  jsonAnswer,
+  readBodyOrForm,
+  readHost,
+  readTarget,
+  refuse,
+  toFailure,
+} from './http'
+import { adminRoutes } from './operations/admin'
 import { contactRoutes } from './operations/contacts'
 import { conversationRoutes } from './operations/conversations'
 import { directoryRoutes } from './operations/directory'
@@ -15,6 +26,7 @@ import { fileRoutes } from './operations/files'
 import { groupConversationRoutes } from './operations/groupConversations'
 import { groupRoutes } from './operations/groups'
 import { helpdeskRoutes } from './operations/helpdesk'
+import { invitationRoutes } from './operations/invitations'
 import { messageRoutes } from './operations/messages'
 import { notificationRoutes } from './operations/notifications'
 import { peopleRoutes } from './operations/people'
@@ -55,6 +67,8 @@ const routes = [
   ...helpdeskRoutes,
   ...tolkappRoutes,
   ...reportRoutes,
+  ...adminRoutes,
+  ...invitationRoutes,
   ...emptyForms,
 ]
 
@@ -65,7 +79,9 @@ export async function answerCall(world: World, request: IncomingMessage): Promis
   const path = fullPath.slice(apiPrefix.length)
   const method = request.method ?? ''
   const { body, file } = await readBodyOrForm(request)
-  const login = data.loginsByToken.get(request.headers.authorization?.match(/^Token (.+)$/)?.[1] ?? '')
+  // A browser downloads an export by itself and cannot set a header, so that address carries the token.
+  const keyInQuery = path.includes('/admin-console/action-result/') ? query.api_key : undefined
+  const login = data.loginsByToken.get(request.headers.authorization?.match(/^Token (.+)$/)?.[1] ?? keyInQuery ?? '')
 
   const received: ReceivedRequest = {
     method,
@@ -105,7 +121,8 @@ export async function answerCall(world: World, request: IncomingMessage): Promis
 function runOperation(received: ReceivedRequest, path: string, call: Omit<Call, 'params'>): Answer {
   try {
     const { route, params } = findRoute(routes, received.method, path) ?? refuseUnknown(received)
-    return jsonAnswer(route.handle({ ...call, params }))
+    const reply = route.handle({ ...call, params })
+    return reply instanceof Download ? reply.answer : jsonAnswer(reply)
   } catch (error) {
     return toFailure(error)
   }

@@ -1,4 +1,5 @@
 // Everything the stand-in knows. Handlers change it in place.
+import type { AdminJob } from '../src/model/admin/job'
 import type { ConversationAddressee } from '../src/model/conversations/addressee'
 import type { Conversation, ConversationWithRelated } from '../src/model/conversations/conversation'
 import type { ConversationMessage } from '../src/model/conversations/message'
@@ -8,6 +9,7 @@ import type { ListedUpload } from '../src/model/files/fileUpload'
 import type { Gif } from '../src/model/files/gifs'
 import type { Group } from '../src/model/groups/group'
 import type { OrgUserActivityEntry } from '../src/model/notifications/activity'
+import type { Invite } from '../src/model/onboarding/invite'
 import type { Org } from '../src/model/people/org'
 import type { OrgUser } from '../src/model/people/orgUser'
 import type { AuthToken, UserNotification } from '../src/model/people/user'
@@ -63,6 +65,19 @@ export interface Mail {
   link?: string
 }
 
+/** One run of a bulk action, with why it failed or the file that it made. */
+export interface Job {
+  record: AdminJob
+  error?: string
+  csv?: string | undefined
+}
+
+export interface Invitation {
+  invite: Invite
+  /** The sign-ins behind the links that were sent for it. */
+  logins: Login[]
+}
+
 export interface Data {
   accounts: Account[]
   loginsByToken: Map<string, Login>
@@ -79,6 +94,8 @@ export interface Data {
   files: Map<string, StoredFile>
   uploads: ListedUpload[]
   gifs: Gif[]
+  jobs: Job[]
+  invitations: Invitation[]
   lastTime: number
 }
 

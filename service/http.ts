@@ -27,6 +27,20 @@ export function refuse(status: number, reason: string | object): never {
   throw new Refusal(jsonAnswer(typeof reason === 'string' ? { message: reason } : reason, status))
 }
 
+/** For the few refusals whose reason clients show as it is. */
+export function refuseInPlainText(status: number, content: string): never {
+  throw new Refusal({ status, type: 'text/plain', content })
+}
+
+/** The reply of an operation that answers with a file to save, and not with JSON. */
+export class Download {
+  readonly answer: Answer
+
+  constructor(name: string, type: string, content: string) {
+    this.answer = { status: 200, type, content, headers: { 'Content-Disposition': `attachment; filename="${name}"` } }
+  }
+}
+
 /** Undefined for a text that is no JSON. */
 export function fromJson(text: string): unknown {
   try {

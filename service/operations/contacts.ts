@@ -1,13 +1,14 @@
-// The e-mail addresses and phone numbers with which a person can sign in.
+// The e-mail addresses, phone numbers and devices with which a person can sign in.
 import * as v from 'valibot'
 import { isEmailLike } from '../../src/model/onboarding/recoverLogin'
 import { normalizeEmail, normalizePhone } from '../../src/model/people/names'
 import type { OrgUser } from '../../src/model/people/orgUser'
+import { type RegisteredSignIn, RegisteredSignInSchema } from '../../src/model/people/user'
 import { permissionKeys } from '../../src/model/permissions/keys'
 import { boolean, record, string } from '../../src/model/schema'
-import { findAccount, sendLoginLink } from '../accounts'
+import { findAccount, getAddresses, isPhoneLike, sendLoginLink } from '../accounts'
 import { getOrgUser } from '../data'
-import { refuse } from '../http'
+import { refuse, refuseInPlainText } from '../http'
 import { inOrg, type OrgCall, requirePermission } from '../routing'
 import { changeOrgUser } from './people'
 
@@ -17,7 +18,7 @@ const kinds = {
     field: 'registered_phone',
     channel: 'sms',
     normalize: normalizePhone,
-    isValid: (number: string) => /^\+?\d[\d-]+\d$/.test(number),
+    isValid: isPhoneLike,
   },
 } as const
 type Kind = keyof typeof kinds
@@ -60,7 +61,36 @@ function deregister(call: OrgCall, kind: Kind): OrgUser {
   return changeOrgUser(orgUser, { [field]: orgUser[field].filter((other) => other !== address) })
 }
 
+function listSignIns(call: OrgCall): RegisteredSignIn[] {
+  const orgUser = getManagedOrgUser(call)
+  const list = (authtype: string, all: Iterable<string>) => [...all].map((authaddr) => ({ authtype, authaddr }))
+  return [
+    ...list('email', orgUser.registered_email),
+    ...list('sms', orgUser.registered_phone),
+    ...list('device', findAccount(call.data, orgUser)?.deviceTokens ?? []),
+  ]
+}
+
+function removeSignIns(call: OrgCall): void {
+  const orgUser = getManagedOrgUser(call)
+  const removed = call
+    .body(record({ devices: v.array(RegisteredSignInSchema) }))
+    .devices.map(({ authaddr }) => authaddr)
+  const isKept = (address: string) => !removed.includes(address)
+  const addresses = getAddresses(orgUser)
+  if (orgUser === call.orgUser && addresses.length > 0 && !addresses.some(isKept)) {
+    refuseInPlainText(400, 'You cannot remove your last address. Add another one first.')
+  }
+  changeOrgUser(orgUser, {
+    registered_email: orgUser.registered_email.filter(isKept),
+    registered_phone: orgUser.registered_phone.filter(isKept),
+  })
+  for (const token of removed) findAccount(call.data, orgUser)?.deviceTokens.delete(token)
+}
+
 export const contactRoutes = inOrg({
+  'GET org-users/:userId/auth-tokens-info': listSignIns,
+  'POST org-users/:userId/auth-tokens-info': removeSignIns,
   'POST org-users/:userId/registered-emails': (call) => register(call, 'email'),
   'DELETE org-users/:userId/registered-emails/:address': (call) => deregister(call, 'email'),
   'POST org-users/:userId/registered-phones': (call) => register(call, 'phone'),

@@ -1,6 +1,6 @@
 // The operations that the stand-in knows but does not perform: they find nothing and change nothing. Where the real
 // reply is a record, the empty form is `{}`, which the client refuses. Strike a line when its operation is built.
-import { forAnyone, inConversation, inOrg, signedIn } from '../routing'
+import { forAnyone, inConversation, inOrg } from '../routing'
 
 const list = () => []
 const nothing = () => ({})
@@ -29,27 +29,4 @@ const uncalled = [
   }),
 ]
 
-const administration = inOrg({
-  'GET admin-console': () => ({ stats: {} }),
-  'GET admin-console/actions': list,
-  'POST admin-console/action-errors': () => ({ error: null }),
-  'GET admin-console/any-users': list,
-  'POST admin-console/any-users': nothing,
-  'POST admin-console/submit': nothing,
-  'POST org-users/:userId/redact': nothing,
-  'POST org-users/:userId/unredact': nothing,
-  'POST org-users/:userId/reset-password': nothing,
-})
-
-const invitationsAndDevices = [
-  ...forAnyone({ 'POST invites/:token': invitation }),
-  ...signedIn({ 'POST send-invite': nothing, 'DELETE invites/:token': invitation }),
-  ...inOrg({
-    'GET org-users/:userId/invites': () => ['ok', { invites: [] }],
-    'POST org-users/:userId/invites': invitation,
-    'GET org-users/:userId/auth-tokens-info': list,
-    'POST org-users/:userId/auth-tokens-info': nothing,
-  }),
-]
-
-export const emptyForms = [...uncalled, ...administration, ...invitationsAndDevices]
+export const emptyForms = [...uncalled]

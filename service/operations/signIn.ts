@@ -4,6 +4,7 @@ import { isEmailLike } from '../../src/model/onboarding/recoverLogin'
 import type { LoginResult } from '../../src/model/people/user'
 import { nonEmptyString, record, string } from '../../src/model/schema'
 import { addLogin, findSignIn, sendLoginLink } from '../accounts'
+import { acceptInvitation } from '../invitations'
 import { forAnyone, signedIn } from '../routing'
 
 const version = '2.8.9'
@@ -33,10 +34,13 @@ export const signInRoutes = [
   }),
 
   ...signedIn({
-    'POST retrieve-user': ({ login, body }) => ({
-      ...login.authToken,
-      'has-device-token': login.account.deviceTokens.has(body(DeviceSchema)['device-token'] ?? ''),
-    }),
+    'POST retrieve-user': ({ data, login, body }) => {
+      acceptInvitation(data, login)
+      return {
+        ...login.authToken,
+        'has-device-token': login.account.deviceTokens.has(body(DeviceSchema)['device-token'] ?? ''),
+      }
+    },
 
     'POST logout'({ data, login, body, closeSocketsOf }) {
       login.account.deviceTokens.delete(body(DeviceSchema)['device-token'] ?? '')

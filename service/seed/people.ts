@@ -1,11 +1,10 @@
 // The sample orgs, a ferry company and a small museum, with their people and groups.
 import type { GroupFlavour } from '../../src/model/groups/group'
-import { defaultGlobalMutePreferences } from '../../src/model/notifications/mute'
 import type { Org } from '../../src/model/people/org'
 import type { OrgUser } from '../../src/model/people/orgUser'
 import type { GroupNode } from '../data'
 import { newGroup } from '../hierarchy'
-import { getNameKeys } from '../names'
+import { newOrgUser } from '../staff'
 import { groupIds, type OrgName, orgIds, type Person, userIds } from './ids'
 import { looks } from './looks'
 import { getPicturePath, type Picture } from './pictures'
@@ -106,32 +105,21 @@ export function createOrgUsers(start: Date): OrgUser[] {
     const functions = getLineage(home).filter(({ flavour }) => flavour === 'org_user__function_id')
     const isNew = person === 'dan'
     const joined = getTime(isNew ? '0d 00:00' : '400d 09:00', start)
-    return {
-      'mg-cassandra.model/entity': 'mg-model.orgs.entities/OrgUsers',
+    return newOrgUser({
       org_id: orgIds[org],
       user_id: userIds[person],
       name: names[person],
-      managed_name: names[person],
       username: person,
-      ...getNameKeys(names[person]),
       role,
       auth_role: new Set(person === 'ann' && org === 'ferries' ? ['org-admin', 'newsfeed/create-announcements'] : []),
-      phone_no: null,
       country_code: 'NO',
       registered_email: [`${person}@example.org`],
-      registered_phone: [],
       tz: 'Europe/Oslo',
       location: locations[0]?.name ?? null,
       location_id: locations.map(({ key }) => groupIds[key]),
       function_id: functions.map(({ key }) => groupIds[key]),
-      skill: [],
       staff_uid: String(1001 + Object.keys(names).indexOf(person)),
       profile_pic_url: picture ? getPicturePath(picture) : null,
-      managed_pic_url: null,
-      profile_text: null,
-      present: true,
-      active: true,
-      redacted: false,
       onboarded: !isNew,
       tandcs_accepted: isNew ? null : joined,
       last_nps: isNew ? null : getTime(person === 'samira' ? '200d 12:00' : '10d 12:00', start),
@@ -139,16 +127,8 @@ export function createOrgUsers(start: Date): OrgUser[] {
       last_seen: isNew ? null : getTime('5m', start),
       start_date: joined,
       updated_at: start,
-      version: null,
-      dnd_flag: false,
-      dnd_spec: null,
       snooze_until: person === 'tomasz' ? new Date(start.getTime() + snoozeMs) : null,
-      mute: defaultGlobalMutePreferences,
-      config: null,
-      feature: new Set(),
-      attrs: null,
-      perms: null,
-    }
+    })
   })
 }
 

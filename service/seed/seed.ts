@@ -8,6 +8,7 @@ import { getGroupNode, refreshHierarchy } from '../hierarchy'
 import { addMessage, addThread, getMentionedIds, markSeen } from '../threads'
 import { ensureTimeline, newTimeline, refreshTimelines } from '../timelines'
 import { addActivity } from './activity'
+import { addAdministration } from './administration'
 import { type Chat, chats } from './chats'
 import { addDirectory } from './directory'
 import { createGifFiles, gifs } from './gifs'
@@ -44,9 +45,12 @@ export function createSeed(start: Date, password: string): Data {
     files: new Map([...createPictureFiles(), ...createGifFiles(), ...themeFiles, ...helpdeskFiles, ...tolkappFiles]),
     uploads: [],
     gifs,
+    jobs: [],
+    invitations: [],
     lastTime: start.getTime(),
   }
   addDirectory(data, start)
+  addAdministration(data, start)
   refreshHierarchy(data)
   for (const chat of chats) addChat(data, chat, start)
   for (const [i, post] of posts.entries()) addPost(data, fixedId('post', i + 1), post, start)

@@ -59,7 +59,7 @@ export function describeAddress(address: string): string {
   }
 }
 
-function openLink({ url: address, target, maySignIn, mayOpenApp }: Link): void {
+export function openLink({ url: address, target, maySignIn, mayOpenApp }: Link): void {
   const url = toFullAddress(address)
   const opensApp = mayOpenApp && hasDeviceBridge() && isAppHref(url)
   const canOpen = opensApp || (/^(https?|mailto|tel):/i.test(url) && (maySignIn || isSafeHref(url)))

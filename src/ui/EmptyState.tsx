@@ -2,6 +2,7 @@
 import type { ReactNode } from 'react'
 import { Button } from './Button'
 import { Icon } from './Icon'
+import { Loading } from './Spinner'
 
 interface Props {
   icon?: string
@@ -19,4 +20,18 @@ export function EmptyState({ icon, title, onRetry, children }: Props) {
       {onRetry && <Button onTap={onRetry}>Try again</Button>}
     </div>
   )
+}
+
+interface ListProps {
+  status: 'loading' | 'loaded' | 'failed'
+  onRetry: () => void
+  /** Says that the list has arrived and holds nothing. */
+  children: string
+}
+
+/** Stands in for a list that is fetched in one piece, while the list has no rows. */
+export function EmptyList({ status, onRetry, children }: ListProps) {
+  if (status === 'loading') return <Loading />
+  if (status === 'failed') return <EmptyState onRetry={onRetry}>The list could not be loaded.</EmptyState>
+  return <EmptyState>{children}</EmptyState>
 }

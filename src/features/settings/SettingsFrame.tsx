@@ -6,7 +6,9 @@ export function SettingsFrame({ title, children }: { title: string; children: Re
   return (
     <TopNavPage title={null}>
       <section id="manage-notifications-view">
-        <h1 tabIndex={-1}>{title}</h1>
+        <h1 className="section-title" tabIndex={-1}>
+          {title}
+        </h1>
         {children}
       </section>
     </TopNavPage>

@@ -27,5 +27,9 @@ export function normalizeEmail(address: string): string {
 }
 
 export function normalizePhone(number: string): string {
-  return number.replace(/\s/g, '').toLowerCase()
+  return removeWhitespace(number).toLowerCase()
+}
+
+export function removeWhitespace(text: string): string {
+  return text.replace(/\s/g, '')
 }

@@ -40,3 +40,11 @@ export function getInvitePermissions(viewer: Person, person: Person): readonly I
   if (!mayInvite || viewer.user_id === person.user_id) return []
   return person.onboarded ? ['resend', 'view'] : everyInviteAction
 }
+
+export function isOrgAdmin(person: Person | undefined): boolean {
+  return !!person && hasRole(person, keys.orgAdmin)
+}
+
+export function canManageDevices(viewer: Person): boolean {
+  return hasRole(viewer, keys.manageAllUserDevices)
+}

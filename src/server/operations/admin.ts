@@ -11,7 +11,7 @@ export const adminOperations = {
   'admin-console-main': ({ orgId }: InOrg) =>
     request('GET', path`orgs/${orgId}/admin-console`).then(one(AdminConsoleReplySchema)),
 
-  'submit-admin-action': ({ orgId, action }: InOrg & { action: AdminAction }) =>
+  'submit-admin-action': ({ orgId, action }: InOrg & { action: Partial<AdminAction> }) =>
     request('POST', path`orgs/${orgId}/admin-console/submit`, { body: action }),
 
   'admin-user-selection': ({ orgId, selector }: InOrg & { selector: unknown }) =>

@@ -2,22 +2,25 @@
 import * as v from 'valibot'
 import { CsvEncodingSchema } from '../../model/admin/action'
 import { EmailInviteResultSchema, SmsInviteResultSchema } from '../../model/admin/inviteResult'
-import { JobStatSchema } from '../../model/admin/job'
+import { AdminJobSchema, JobErrorSchema, JobStatSchema } from '../../model/admin/job'
+import { extend } from '../../model/derive'
 import { InviteSchema } from '../../model/onboarding/invite'
+import { OrgUserSchema } from '../../model/people/orgUser'
+import { RegisteredSignInSchema } from '../../model/people/user'
 import {
-  anyMap,
   boolean,
   closedRecord,
   type Fields,
+  type Infer,
   integer,
   keyword,
   keywordOf,
-  record,
+  mapOf,
   type Schema,
   string,
   uuid,
 } from '../../model/schema'
-import { question, savedAs } from '../spelling'
+import { idleOnRestore, question, restarted, savedAs, storedEvent, unsaved } from '../spelling'
 import { defaultWindowList, windowListOf } from '../windowList/windowList'
 
 const withDetails = ['select-action', 'action-details', 'preview'] as const
@@ -33,26 +36,40 @@ export const actionSteps = {
 
 export const ActionStepSchema = keywordOf(withDetails)
 
-/** What of the current action goes into its request. */
-export const actionInputKeys = ['action', 'deactivateUsers', 'deactivateEmptyGroups', 'encoding'] as const
+export type BulkAction = keyof typeof actionSteps
+export type ActionStep = Infer<typeof ActionStepSchema>
 
-const stats = v.array(JobStatSchema)
+const FetchStatusSchema = keywordOf(['loading', 'loaded', 'failed'])
+export type FetchStatus = Infer<typeof FetchStatusSchema>
+
+/** Nobody waits for a reply after a restart, so a list that was saved empty offers another try. */
+const fetchStatus = unsaved(FetchStatusSchema, 'failed')
+
+/** `error` holds the details of a failure, once they were asked for. */
+const PastActionSchema = extend(AdminJobSchema, {
+  error: idleOnRestore(v.optional(v.union([keywordOf(['in-progress']), JobErrorSchema])), 'in-progress', undefined),
+})
+export type PastAction = Infer<typeof PastActionSchema>
 
 const AdminConsoleViewSchema = closedRecord({
   currentStatsKey: keyword,
-  pastActions: closedRecord({
-    items: v.array(record({ error: v.optional(v.union([keywordOf(['in-progress']), anyMap])) })),
-  }),
+  pastActions: closedRecord({ items: v.array(PastActionSchema), status: fetchStatus }),
   marker: keywordOf(['admin-console/admin-console']),
   manageUser: closedRecord({
     filter: v.nullable(string),
-    searchResults: savedAs('mg-webui.views.admin-console.db/search-results', v.array(v.unknown())),
-    orgUser: v.unknown(),
+    searchResults: savedAs('mg-webui.views.admin-console.db/search-results', v.array(OrgUserSchema)),
+    /** Absent until something is searched for. */
+    searchStatus: unsaved(v.optional(FetchStatusSchema)),
+    /** The working copy of the person who is being managed. */
+    orgUser: v.nullable(OrgUserSchema),
   }),
+  /** Only saved files need it: the step follows from the view stack. */
   editActionStep: v.nullable(ActionStepSchema),
   currentAction: closedRecord({
-    action: v.unknown(),
-    handler: v.optional(v.unknown()),
+    action: v.nullable(v.picklist(Object.keys(actionSteps) as BulkAction[])),
+    handler: v.optional(storedEvent),
+    /** The newest chosen file. It is still on its way while there is no `fileUrl`. */
+    upload: unsaved(v.optional(closedRecord({ fileId: uuid, name: string }))),
     fileUrl: v.optional(string),
     deactivateUsers: question(v.optional(boolean)),
     deactivateEmptyGroups: question(v.optional(boolean)),
@@ -68,13 +85,7 @@ const AdminConsoleViewSchema = closedRecord({
   ),
   manageGroup: closedRecord({ viewStackTmp: v.optional(v.unknown()) }),
   /** Under the service's own names. */
-  stats: closedRecord({
-    'user-counts': stats,
-    'users-active-in-last-30-days': stats,
-    'users-inactive-for-30+days': stats,
-    'email-invites-sent': stats,
-    'engaging-users-count': stats,
-  }),
+  stats: mapOf(keyword, v.array(JobStatSchema)),
 })
 
 /** The address that was asked for, and what came of it. */
@@ -88,6 +99,8 @@ export const adminBranches = {
   manageInvitesView: closedRecord({
     userId: v.nullable(uuid),
     invites: v.array(InviteSchema),
+    status: fetchStatus,
+    isSending: unsaved(boolean, false),
     activeTab: keywordOf(['phone', 'email']),
     countryCode: v.nullable(string),
     input: v.nullable(string),
@@ -96,23 +109,26 @@ export const adminBranches = {
   }),
   manageDevicesView: closedRecord({
     userId: v.nullable(uuid),
-    authTokensInfo: v.array(closedRecord({ authtype: string, authaddr: string })),
+    authTokensInfo: v.array(RegisteredSignInSchema),
+    status: fetchStatus,
     showBackButtonInHeader: question(boolean),
     emailInput: v.nullable(string),
     emailInputKey: integer,
     phoneInput: v.nullable(string),
     phoneInputKey: integer,
-    lastEmailResponse: lastAttempt(v.nullable(EmailInviteResultSchema)),
+    lastEmailResponse: restarted(lastAttempt(v.nullable(EmailInviteResultSchema)), null),
     lastEmailError: lastAttempt(EmailInviteResultSchema),
-    lastPhoneResponse: lastAttempt(v.nullable(SmsInviteResultSchema)),
+    lastPhoneResponse: restarted(lastAttempt(v.nullable(SmsInviteResultSchema)), null),
     lastPhoneError: lastAttempt(SmsInviteResultSchema),
   }),
 }
 
-export const defaultAdminBranches: Fields<typeof adminBranches> = {
+export type AdminBranches = Fields<typeof adminBranches>
+
+export const defaultAdminBranches: AdminBranches = {
   adminConsoleView: {
     currentStatsKey: 'engaging-users-count',
-    pastActions: { items: [] },
+    pastActions: { items: [], status: 'failed' },
     marker: 'admin-console/admin-console',
     manageUser: { filter: '', searchResults: [], orgUser: null },
     editActionStep: null,
@@ -127,10 +143,20 @@ export const defaultAdminBranches: Fields<typeof adminBranches> = {
       'engaging-users-count': [],
     },
   },
-  manageInvitesView: { userId: null, invites: [], activeTab: 'phone', countryCode: null, input: null, inputKey: 0 },
+  manageInvitesView: {
+    userId: null,
+    invites: [],
+    status: 'failed',
+    isSending: false,
+    activeTab: 'phone',
+    countryCode: null,
+    input: null,
+    inputKey: 0,
+  },
   manageDevicesView: {
     userId: null,
     authTokensInfo: [],
+    status: 'failed',
     showBackButtonInHeader: false,
     emailInput: null,
     emailInputKey: 0,

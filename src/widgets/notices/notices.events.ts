@@ -1,5 +1,5 @@
 // Warnings: anything may raise one, and each goes by itself.
-import { onEvent } from '../../core/events'
+import { keepOutOfLog, onEvent } from '../../core/events'
 import { getSetting } from '../../core/settings'
 import { type ApiFailure, describeApiFailure, isUnauthorized, serverFailureText } from '../../model/api/failure'
 import type { Warning } from '../../state/notices'
@@ -13,6 +13,9 @@ declare module '../../core/events' {
     'report-api-failure': [failure: ApiFailure]
   }
 }
+
+// A notice may quote somebody's address or phone number.
+keepOutOfLog('warn')
 
 const shownForMs = 3000
 

@@ -1,0 +1,59 @@
+// New people in an org, and what has to follow when people come or go.
+import { defaultGlobalMutePreferences } from '../src/model/notifications/mute'
+import type { OrgUser } from '../src/model/people/orgUser'
+import { refreshParticipants } from './conversationChanges'
+import { refreshHierarchy } from './hierarchy'
+import { getNameKeys } from './names'
+import type { OrgCall } from './routing'
+import { refreshTimelines } from './timelines'
+
+export function newOrgUser(fields: Pick<OrgUser, 'org_id' | 'user_id'> & { name: string } & Partial<OrgUser>): OrgUser {
+  return {
+    'mg-cassandra.model/entity': 'mg-model.orgs.entities/OrgUsers',
+    managed_name: fields.name,
+    username: null,
+    ...getNameKeys(fields.name),
+    role: null,
+    auth_role: new Set(),
+    phone_no: null,
+    country_code: null,
+    registered_email: [],
+    registered_phone: [],
+    tz: null,
+    location: null,
+    skill: [],
+    staff_uid: null,
+    profile_pic_url: null,
+    managed_pic_url: null,
+    profile_text: null,
+    present: true,
+    active: true,
+    redacted: false,
+    onboarded: false,
+    tandcs_accepted: null,
+    last_nps: null,
+    first_seen: null,
+    last_seen: null,
+    start_date: null,
+    updated_at: new Date(),
+    version: null,
+    dnd_flag: false,
+    dnd_spec: null,
+    snooze_until: null,
+    mute: defaultGlobalMutePreferences,
+    config: null,
+    feature: new Set(),
+    attrs: null,
+    perms: null,
+    ...fields,
+  }
+}
+
+/** To be called after people have joined the org, left it or moved to another group. */
+export function refreshStaff(call: OrgCall): void {
+  refreshHierarchy(call.data)
+  refreshTimelines(call.data)
+  for (const thread of call.data.threads.values()) {
+    if (thread.conversation.org_id === call.org.id) refreshParticipants(call, thread)
+  }
+}

@@ -1,0 +1,88 @@
+// What an administrator can change about one person's account.
+import { dispatch } from '../../core/events'
+import { useSubscription } from '../../core/useSubscription'
+import { findDisplayName } from '../../model/people/names'
+import type { OrgUser } from '../../model/people/orgUser'
+import { findBroadcastOnlyMessage, isBroadcastOnly } from '../../model/people/reach'
+import { hasPermission } from '../../model/permissions/check'
+import { permissionKeys } from '../../model/permissions/keys'
+import { Button } from '../../ui/Button'
+import { CheckBox } from '../../ui/fields/CheckBox'
+import { TextField } from '../../ui/fields/TextField'
+import { SettingsGroup, SettingsRow } from '../../ui/SettingsRow'
+import { DeviceList } from '../../widgets/devices/DeviceList'
+import { EditorHeader } from '../../widgets/frames/EditorHeader'
+import { SlideNavPage } from '../../widgets/frames/PageFrame'
+
+const save = () => dispatch('admin-console/save-managed-user')
+const messageLabel = 'Message to display in 1-to-1s with other users'
+
+export function ManagedUserPage() {
+  const user = useSubscription('admin-console/manage-user')?.orgUser
+  return (
+    <SlideNavPage header={<EditorHeader title="Manage Users" cancelLabel="Back" onSave={save} />}>
+      <section>{user && <Account user={user} />}</section>
+    </SlideNavPage>
+  )
+}
+
+function Account({ user }: { user: OrgUser }) {
+  const { org_id, user_id } = user
+  const viewer = useSubscription('auth-org-user-profile')
+  const message = findBroadcastOnlyMessage(user)
+  return (
+    <>
+      <SettingsGroup title="Name">
+        <p>{findDisplayName(user)}</p>
+      </SettingsGroup>
+      <DeviceList title="Manage devices" />
+      <SettingsGroup title="Broadcast Only">
+        <CheckBox
+          label="Broadcast Only"
+          checked={isBroadcastOnly(user)}
+          onChange={() => dispatch('admin-console/toggle-broadcast-only-user')}
+        />
+        <div className="fields field-with-button">
+          <TextField
+            // Unredacting replaces the whole working copy, the message included.
+            key={String(user.redacted)}
+            label={messageLabel}
+            placeholder={messageLabel}
+            required
+            initialValue={message}
+            onChange={(text) => dispatch('admin-console/assoc-user-broadcast-only-msg', text)}
+            onReturn={save}
+          />
+          <Button disabled={!message} onTap={save}>
+            Save
+          </Button>
+        </div>
+      </SettingsGroup>
+      <SettingsGroup title="Notifications">
+        <CheckBox
+          label="Mute Auto-Tolks"
+          checked={!!user.mute['auto-tolk']}
+          onChange={() => dispatch('admin-console/toggle-mute-for-user', 'auto-tolk')}
+        />
+      </SettingsGroup>
+      {viewer && hasPermission(viewer, permissionKeys.redactUsers) && (
+        <SettingsGroup title="Unredact User">
+          {user.redacted ? (
+            <SettingsRow
+              label="unredact user"
+              onTap={() => dispatch('admin-console/unredact-org-user', org_id, user_id)}
+            />
+          ) : (
+            <p>(user is not redacted)</p>
+          )}
+        </SettingsGroup>
+      )}
+      <SettingsGroup title="Reset password">
+        <SettingsRow
+          label="reset password"
+          onTap={() => dispatch('admin-console/reset-org-user-password', org_id, user_id)}
+        />
+      </SettingsGroup>
+    </>
+  )
+}

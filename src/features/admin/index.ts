@@ -1,0 +1,35 @@
+// The admin console: an org's figures, bulk actions with their jobs, and managing one person.
+import { read } from '../../core/subscriptions'
+import { isOrgAdmin } from '../../model/people/rights'
+import { defineView } from '../../widgets/navigation/views'
+import { defineSideMenuEntry } from '../../widgets/sideMenu/entries'
+import { BulkActionPage } from './BulkActionPage'
+import { ConsolePage } from './ConsolePage'
+import { ManagedUserPage } from './ManagedUserPage'
+import { UserSearchPage } from './UserSearchPage'
+import './admin.subscriptions'
+import './bulkAction.events'
+import './console.events'
+import './managedUser.events'
+import './admin.css'
+
+declare module '../../state/viewStack' {
+  interface Views {
+    'admin-console-view': true
+    'admin-console-edit-action': true
+    'admin-console-manage-user-search': true
+    'admin-console-manage-user': true
+  }
+}
+
+defineView('admin-console-view', ConsolePage)
+defineView('admin-console-edit-action', BulkActionPage)
+defineView('admin-console-manage-user-search', UserSearchPage)
+defineView('admin-console-manage-user', ManagedUserPage)
+
+defineSideMenuEntry('admin', {
+  label: 'Admin Console',
+  icon: 'build',
+  event: ['admin-console/admin-console'],
+  isShown: () => isOrgAdmin(read('auth-org-user-profile')),
+})

@@ -1,0 +1,131 @@
+import { readFile } from 'node:fs/promises'
+import { type Download, expect, type Page } from '@playwright/test'
+import { expectAccessible, expectToFitWidth, makeCramped } from '../support/accessibility'
+import { test } from '../support/journey'
+
+const tap = (page: Page, name: string) => page.getByRole('button', { name, exact: true }).click()
+const follow = (page: Page, name: string) => page.getByRole('link', { name }).click()
+
+async function openFromMenu(page: Page, entry: string) {
+  await page.getByRole('link', { name: 'Menu' }).click()
+  await page.getByText(entry).click()
+}
+
+async function findInDirectory(page: Page, name: string) {
+  await follow(page, 'Find')
+  await page.getByPlaceholder('Find people, locations, and groups').fill(name)
+  await follow(page, name)
+}
+
+async function applyAction(page: Page, action: string, csv?: string) {
+  await follow(page, 'Bulk Actions')
+  await page.getByRole('radio', { name: action }).click()
+  await tap(page, 'Next')
+  if (csv) {
+    const chooser = page.waitForEvent('filechooser')
+    await tap(page, 'Choose file')
+    await (await chooser).setFiles({ name: 'people.csv', mimeType: 'text/csv', buffer: Buffer.from(csv) })
+    await expect(page.getByText('file was uploaded')).toBeVisible()
+    await expectAccessible(page)
+    await tap(page, 'Next')
+  }
+  await tap(page, 'Apply')
+  await expect(page.getByText('Action submitted.')).toBeVisible()
+  await tap(page, 'Refresh')
+}
+
+test('Ann imports a joiner, sees the job finish and finds the new colleague', async ({ visit }) => {
+  const { page } = await visit('ann')
+  await openFromMenu(page, 'Admin Console')
+  await page.locator('.status-fail').getByRole('link').click()
+  await expect(page.getByText('Failure: Employee 4711: nobody has this id')).toBeVisible()
+  await expect(page.locator('.status-not-done')).toContainText('import users')
+  await expectAccessible(page)
+  await applyAction(page, 'Import joiners', 'employee-id,name,role\n3001,Zoë Ekdahl,"Purser, nights"\n')
+  await expect(page.locator('.past-actions > .status-ok').first()).toContainText('import joiners')
+  await findInDirectory(page, 'Zoë Ekdahl')
+  await expect(page.getByRole('heading', { name: 'Zoë Ekdahl' })).toBeVisible()
+})
+
+test('Ann downloads an export, whose address never stands in the page', async ({ visit }) => {
+  const { page } = await visit('ann')
+  await openFromMenu(page, 'Admin Console')
+  await applyAction(page, 'Export user data')
+  const links = page.getByRole('link', { name: 'Download the CSV file.' })
+  await expect(links).toHaveCount(2)
+  const download = new Promise<Download>((resolve) => {
+    page.on('download', resolve)
+    page.context().on('page', (opened) => opened.on('download', resolve))
+  })
+  await links.first().click()
+  expect((await download).suggestedFilename()).toBe('users.csv')
+  expect(await readFile(await (await download).path(), 'utf8')).toContain('1002,Ben Adeyemi,Deck officer')
+  expect(await page.content()).not.toContain('api_key')
+})
+
+test('Ann invites Dan by phone and revokes the invitation', async ({ visit, service }) => {
+  const { page } = await visit('ann')
+  await findInDirectory(page, 'Dan Novak')
+  await tap(page, 'Send Invite')
+  await page.getByLabel("Select the recipient's country").selectOption('NO')
+  const field = page.getByPlaceholder('Enter mobile phone number')
+  await field.fill('400 00 004')
+  await tap(page, 'Send Invite')
+  await page.locator('.invites-created').getByText('+4740000004').click()
+  await tap(page, 'Revoke invitation')
+  await expect(page.locator('.invites-cancelled')).toContainText('+4740000004')
+  await expect(field).toHaveValue('')
+  expect((await service.getMails()).map(({ to }) => to)).toEqual(['+4740000004'])
+  await expectAccessible(page)
+  await makeCramped(page)
+  await expectToFitWidth(page)
+})
+
+test('Ann brings a redacted colleague back, makes the account broadcast-only and resets its password', async ({
+  visit,
+}) => {
+  const { page } = await visit('ann')
+  page.on('dialog', (dialog) => dialog.accept())
+  await openFromMenu(page, 'Admin Console')
+  await follow(page, 'Individual actions')
+  await page.getByPlaceholder('Search for people').pressSequentially('former')
+  await follow(page, 'Former colleague')
+  await follow(page, 'unredact user')
+  await expect(page.getByText('(user is not redacted)')).toBeVisible()
+  await expectAccessible(page)
+  await page.getByRole('checkbox', { name: 'Broadcast Only' }).click()
+  await page.getByPlaceholder('Message to display').fill('Ask the office')
+  await page.keyboard.press('Enter')
+  await expect(page.getByText('Saved the profile of Former colleague')).toBeVisible()
+  await follow(page, 'reset password')
+  await expect(page.getByText('pasword has been reset')).toBeVisible()
+
+  await tap(page, 'Back')
+  await page.getByPlaceholder('Search for people').press('Enter')
+  await follow(page, 'Former colleague')
+  await expect(page.getByRole('checkbox', { name: 'Broadcast Only' })).toBeChecked()
+  await expect(page.getByPlaceholder('Message to display')).toHaveValue('Ask the office')
+})
+
+test('Ben has no way into the console, but manages his own devices', async ({ visit }) => {
+  const { page } = await visit('ben')
+  page.on('dialog', (dialog) => dialog.accept())
+  await page.getByRole('link', { name: 'Menu' }).click()
+  await expect(page.getByText('My Devices')).toBeVisible()
+  await expect(page.getByText('Admin Console')).toHaveCount(0)
+  await page.getByText('My Devices').click()
+
+  await tap(page, 'Remove ben@example.org')
+  await expect(page.getByText('You cannot remove your last address.')).toBeVisible()
+  await page.getByLabel('New email address').fill('ann@example.org')
+  await tap(page, 'Add email address')
+  await expect(page.getByText('ann@example.org is already in use by a different user.')).toBeVisible()
+  await expectAccessible(page)
+  await page.getByLabel('New phone number').fill('+47 400 00 002')
+  await tap(page, 'Add phone number')
+  await expect(page.getByRole('button', { name: 'Remove +4740000002' })).toBeVisible()
+  await tap(page, 'Remove bridge-phone')
+  await expect(page.getByText('bridge-phone')).toHaveCount(0)
+  await makeCramped(page)
+  await expectToFitWidth(page)
+})
