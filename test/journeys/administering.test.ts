@@ -1,15 +1,10 @@
 import { readFile } from 'node:fs/promises'
 import { type Download, expect, type Page } from '@playwright/test'
 import { expectAccessible, expectToFitWidth, makeCramped } from '../support/accessibility'
-import { test } from '../support/journey'
+import { openFromMenu, test } from '../support/journey'
 
 const tap = (page: Page, name: string) => page.getByRole('button', { name, exact: true }).click()
 const follow = (page: Page, name: string) => page.getByRole('link', { name }).click()
-
-async function openFromMenu(page: Page, entry: string) {
-  await page.getByRole('link', { name: 'Menu' }).click()
-  await page.getByText(entry).click()
-}
 
 async function findInDirectory(page: Page, name: string) {
   await follow(page, 'Find')

@@ -1,0 +1,77 @@
+import { expect, test } from 'vitest'
+import { anId, anOrgUser, benId, orgId } from '../../../test/support/records'
+import { startStory } from '../../../test/support/story'
+import { getState } from '../../core/store'
+import { read } from '../../core/subscriptions'
+import type { AdminJob } from '../../model/admin/job'
+
+const ben = anOrgUser({ user_id: benId, name: 'Ben Baker' })
+
+test('a bulk action waits for its newest file, and is sent with that file alone', () => {
+  const { send, take } = startStory()
+  const upload = (n: number) => {
+    send('admin-console/upload-file', orgId, [{ fileId: anId(n), name: `${n}.csv` }])
+    return take('upload-private-file')
+  }
+  send('admin-console/edit-admin-action')
+  send('admin-console/set-action', 'import-org-users-from-csv')
+  send('admin-console/edit-action-next')
+  send('admin-console/set-current-action-val', { deactivateUsers: true })
+  upload(1).answer('/first.csv')
+  const [second, third] = [upload(2), upload(3)]
+  second.answer('/second.csv')
+  send('admin-console/edit-action-next')
+  expect(getState().viewStack).toHaveLength(3)
+
+  third.answer('/third.csv')
+  send('admin-console/edit-action-next')
+  send('admin-console/submit-action')
+  send('admin-console/submit-action')
+  expect(take('submit-admin-action').params.action).toEqual({
+    action: 'import-org-users-from-csv',
+    'file-url': '/third.csv',
+    encoding: 'auto',
+    'deactivate-users?': true,
+    'deactivate-empty-groups?': false,
+  })
+  expect(getState().viewStack).toHaveLength(1)
+})
+
+test('a failed or empty reply for error details ends the waiting', () => {
+  const { send, take } = startStory()
+  const job: AdminJob = {
+    ...{ id: anId(1), run_uuid: anId(2), org_id: orgId, user_id: benId, job_args: null, year_month: '2024-03' },
+    ...{ job_type: 'bulk-log-back-in', status: 501, started_at: new Date(), updated_at: new Date() },
+  }
+  const getError = () => read('admin-console/past-admin-actions')[0]?.error
+  send('admin-console/rx-admin-actions', orgId, [job])
+  send('admin-console/action-error', orgId, job)
+  expect(getError()).toBe('in-progress')
+  take('admin-action-error').fail()
+  expect(getError()).toBeUndefined()
+  send('admin-console/action-error', orgId, job)
+  take('admin-action-error').answer({ error: null })
+  expect(getError()).toBeUndefined()
+})
+
+test('late replies to an older search, or about a person who is no longer shown, change nothing', () => {
+  const { send, take } = startStory()
+  const cara = anOrgUser({ user_id: anId(3), redacted: true })
+  send('admin-console/manage-user')
+  send('admin-console/search-user', 'b')
+  send('admin-console/search-user', 'be')
+  const older = take('find-any-org-users-in-org')
+  take('find-any-org-users-in-org').answer([ben])
+  older.answer([ben, cara])
+  expect(read('admin-console/manage-user')?.searchResults).toEqual([ben])
+
+  send('admin-console/select-user-to-manage', ben)
+  send('admin-console/unredact-org-user', orgId, benId)
+  send('pop-view')
+  send('admin-console/select-user-to-manage', cara)
+  take('unredact-org-user').answer({ unredacted: ben })
+  take('registered-auth-tokens').answer([{ authtype: 'email', authaddr: 'ben@example.org' }])
+  expect(read('admin-console/manage-user')?.orgUser).toEqual(cara)
+  expect(read('manage-devices/view')).toMatchObject({ userId: cara.user_id, authTokensInfo: [], status: 'loading' })
+  take('registered-auth-tokens').fail()
+})

@@ -1,0 +1,66 @@
+import { expect, test } from 'vitest'
+import { anId, benId, orgId } from '../../../test/support/records'
+import { startStory } from '../../../test/support/story'
+import { setLogWriter } from '../../core/log'
+import { getState } from '../../core/store'
+import { read } from '../../core/subscriptions'
+import type { Invite } from '../../model/onboarding/invite'
+import { findInviteMenu } from './invitations'
+
+const invite: Invite = {
+  id: anId(1),
+  org_id: orgId,
+  user_id: benId,
+  authtype: 'sms',
+  authaddr: '+447700900123',
+  status: 'notsent',
+  created_at: new Date(),
+  created_by_user_id: null,
+  external_uid: null,
+}
+
+test('a refused number stays in the field, an undelivered one moves to the list, and neither is logged', () => {
+  const { send, take } = startStory()
+  const logged: unknown[] = []
+  setLogWriter((_, parts) => logged.push(parts))
+  send('manage-invites/manage-invites', benId)
+  take('list-org-user-invites').answer(['ok', { invites: [] }])
+  send('manage-invites/assoc-in-view', orgId, benId, 'countryCode', 'NO')
+  send('manage-invites/select-tab', orgId, benId, 'email')
+  send('manage-invites/select-tab', orgId, benId, 'phone')
+  send('manage-invites/assoc-in-view', orgId, benId, 'input', '07700 900123')
+  send('manage-invites/send-invite', orgId, benId)
+  send('manage-invites/send-invite', orgId, benId)
+  const [call, authaddr] = [take('send-invite'), { 'country-code': 'GB', phone: '07700900123' }]
+  expect(call.params).toMatchObject({ authtype: 'sms', authaddr })
+  call.answer(['onboarding/invalid-authaddr', { authtype: 'sms', authaddr }])
+
+  send('manage-invites/send-invite', orgId, benId)
+  take('send-invite').answer(['onboarding/send-failure', { invite }])
+  expect(read('manage-invites/view')).toMatchObject({ input: null, invites: [invite] })
+  expect(getState().warnings?.map(({ message }) => message)).toEqual([
+    'The phone number ‘07700900123’ is not valid!',
+    expect.stringContaining('Failed to send invite to ‘+447700900123’'),
+  ])
+  expect(JSON.stringify(logged)).toContain('manage-invites/send-invite')
+  expect(JSON.stringify(logged)).not.toContain('900123')
+})
+
+test('the list of a person who is no longer shown is ignored', () => {
+  const { send, take } = startStory()
+  send('manage-invites/manage-invites', benId)
+  send('manage-invites/manage-invites', anId(7))
+  take('list-org-user-invites').answer(['ok', { invites: [invite] }])
+  take('list-org-user-invites').fail()
+  expect(read('manage-invites/view')).toMatchObject({ invites: [], status: 'failed' })
+})
+
+test.each([
+  ['created', ['resend', 'revoke'], 'resend-or-revoke-invite'],
+  ['notsent', ['resend'], 'resend-invite'],
+  ['accepted', ['resend', 'revoke'], 'resend-invite'],
+  ['created', ['revoke'], undefined],
+  ['cancelled', ['resend', 'revoke'], undefined],
+] as const)('an invitation that is %s, with the rights %j, opens %s', (status, rights, menu) => {
+  expect(findInviteMenu(status, rights)).toBe(menu)
+})
