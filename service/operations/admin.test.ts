@@ -18,7 +18,12 @@ async function runImport(ann: SignedInUser, kind: string, csv: string, options =
   body.set('file', new File([csv], 'people.csv'))
   const headers = { Authorization: `Token ${ann.token}` }
   const upload = await fetch(`${getUrl()}/api/${consolePath}/upload`, { method: 'POST', headers, body })
-  const action = { action: `import-org-${kind}-from-csv`, 'file-url': await upload.json(), encoding: 'auto', ...options }
+  const action = {
+    action: `import-org-${kind}-from-csv`,
+    'file-url': await upload.json(),
+    encoding: 'auto',
+    ...options,
+  }
   await ann.call(v.unknown(), 'POST', `${consolePath}/submit`, action)
   return (await ann.call(v.array(AdminJobSchema), 'GET', `${consolePath}/actions`)).at(-1)?.status
 }
@@ -26,7 +31,11 @@ async function runImport(ann: SignedInUser, kind: string, csv: string, options =
 test('imports deactivate people, and a file with a fault changes nothing', async () => {
   const ann = await signIn('ann')
   const getActive = (...names: string[]) =>
-    Promise.all(names.map(async (q) => (await ann.call(v.array(OrgUserSchema), 'GET', `${consolePath}/any-users?q=${q}`))[0]?.active))
+    Promise.all(
+      names.map(
+        async (q) => (await ann.call(v.array(OrgUserSchema), 'GET', `${consolePath}/any-users?q=${q}`))[0]?.active,
+      ),
+    )
   expect(await runImport(ann, 'leavers', 'employee-id\n1002\n9999')).toBe(501)
   expect(await runImport(ann, 'leavers', 'employee-id\n1003')).toBe(600)
   expect(await getActive('ben', 'cara')).toEqual([true, false])
@@ -46,7 +55,8 @@ test('a CSV file survives quotes, line breaks, formulas and old encodings', () =
 
 test('the link of an invitation signs in and accepts it, unless it was revoked', async () => {
   const ann = await signIn('ann')
-  const invite = (authaddr: string) => ann.call(SendInviteResultSchema, 'POST', dansInvites, { authtype: 'email', authaddr })
+  const invite = (authaddr: string) =>
+    ann.call(SendInviteResultSchema, 'POST', dansInvites, { authtype: 'email', authaddr })
   const getLatest = async () => (await ann.call(InvitesResultSchema, 'GET', dansInvites))[1].invites.at(-1)
   const followLink = async () => {
     const headers = { Authorization: `Token ${(await control().getMails()).at(-1)?.link?.split('=')[1]}` }
@@ -64,8 +74,21 @@ test('the link of an invitation signs in and accepts it, unless it was revoked',
 test('without the rights, nothing of administration answers', async () => {
   const ben = await signIn('ben')
   const dan = `${orgPath}/org-users/${userIds.dan}`
-  const reads = [consolePath, `${consolePath}/actions`, `${consolePath}/any-users?q=`, dansInvites, `${dan}/auth-tokens-info`]
-  const writes = [`${consolePath}/submit`, `${consolePath}/any-users`, `${dan}/redact`, `${dan}/unredact`, `${dan}/reset-password`, dansInvites]
+  const reads = [
+    consolePath,
+    `${consolePath}/actions`,
+    `${consolePath}/any-users?q=`,
+    dansInvites,
+    `${dan}/auth-tokens-info`,
+  ]
+  const writes = [
+    `${consolePath}/submit`,
+    `${consolePath}/any-users`,
+    `${dan}/redact`,
+    `${dan}/unredact`,
+    `${dan}/reset-password`,
+    dansInvites,
+  ]
   for (const path of reads) expect((await ben.request('GET', path)).status, path).toBe(403)
   for (const path of writes) expect((await ben.request('POST', path, {})).status, path).toBe(403)
 })

@@ -2,7 +2,7 @@
 import { expect, type Page } from '@playwright/test'
 import { chatIds, userIds } from '../../service/seed/ids'
 import { expectAccessible, expectToFitWidth, makeCramped } from '../support/accessibility'
-import { test } from '../support/journey'
+import { openFromMenu, test } from '../support/journey'
 import { signInAs } from '../support/standIn'
 
 const getTab = (page: Page) => page.locator('#tab-bar').getByRole('link', { name: 'Activity' })
@@ -12,11 +12,6 @@ const saved = (page: Page) =>
   page.waitForResponse(
     (reply) => reply.request().method() === 'POST' && reply.url().endsWith(`org-users/${userIds.ann}`),
   )
-
-async function openFromMenu(page: Page, name: string) {
-  await page.getByRole('link', { name: 'Menu' }).click()
-  await page.getByRole('dialog', { name: 'Menu' }).getByRole('link', { name }).click()
-}
 
 test('a mention raises the badge, and its entry opens the chat at that message with no gap behind it', async ({
   visit,

@@ -85,6 +85,11 @@ export class Person {
   }
 }
 
+export async function openFromMenu(page: Page, name: string) {
+  await page.getByRole('link', { name: 'Menu' }).click()
+  await page.getByRole('dialog', { name: 'Menu' }).getByRole('link', { name }).click()
+}
+
 interface Fixtures {
   url: string
   service: StandInControls

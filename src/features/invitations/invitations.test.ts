@@ -1,7 +1,7 @@
-import { expect, test } from 'vitest'
+import { expect, onTestFinished, test } from 'vitest'
 import { anId, benId, orgId } from '../../../test/support/records'
 import { startStory } from '../../../test/support/story'
-import { setLogWriter } from '../../core/log'
+import { setLogLevel, setLogWriter } from '../../core/log'
 import { getState } from '../../core/store'
 import { read } from '../../core/subscriptions'
 import type { Invite } from '../../model/onboarding/invite'
@@ -22,6 +22,8 @@ const invite: Invite = {
 test('a refused number stays in the field, an undelivered one moves to the list, and neither is logged', () => {
   const { send, take } = startStory()
   const logged: unknown[] = []
+  setLogLevel('debug')
+  onTestFinished(() => setLogLevel('info'))
   setLogWriter((_, parts) => logged.push(parts))
   send('manage-invites/manage-invites', benId)
   take('list-org-user-invites').answer(['ok', { invites: [] }])
