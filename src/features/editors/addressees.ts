@@ -5,6 +5,7 @@ import type { ConversationAddresseeAddition, UpdateConversationAddresseesRequest
 import type { ConversationAddressee } from '../../model/conversations/addressee'
 import type { ConversationAddresseeRole as Role } from '../../model/conversations/kinds'
 import type { Recipient } from '../../model/groups/recipient'
+import type { Uuid } from '../../model/schema'
 import {
   type EditedConversationAddressee as Addressee,
   type ConversationEditor,
@@ -87,6 +88,14 @@ export function withSelection(addressees: Addressee[], role: Role, selection: re
   })
   const fresh = selection.filter((recipient) => !addressees.some((addressee) => isSame(addressee, recipient)))
   return [...known, ...fresh.map((recipient) => toAdded(recipient, role))]
+}
+
+/** The differences between what the service has and what is wanted. The creator stays, whatever is wanted. */
+export function findChangesTowards(wanted: Addressee[], rows: ConversationAddressee[], creatorId: Uuid | undefined) {
+  const isOther = ({ type, id }: Addressee) => type !== 'user' || id !== creatorId
+  const getWanted = (role: Role) => wanted.filter((one) => isOther(one) && getRole(one) === role).map(getRecipient)
+  const withAdmins = withSelection(rows.map(toLoaded).filter(isOther), 'admin', getWanted('admin'))
+  return findChanges(withSelection(withAdmins, 'participant', getWanted('participant')))
 }
 
 export function toAddition(addressee: Addressee): ConversationAddresseeAddition {

@@ -123,6 +123,37 @@ test('a failed create is repeated under its client id, and a late reply leaves t
   ])
 })
 
+test('what was changed after a create whose reply was lost follows as an update', () => {
+  const story = startStory()
+  story.send('group-chat-editor/start-new-conversation', {
+    addressees: [
+      ['user', benId],
+      ['user', caraId],
+    ],
+  })
+  story.send('conversation-editor/set-title', 'Crew')
+  story.send('group-chat-editor/save!')
+  story.take('create-group-conversation').fail()
+  story.send('conversation-editor/set-title', 'Night crew')
+  story.send('conversation-editor/revert-or-remove-addressee', ['user', benId])
+  story.send('conversation-editor/set-from-directory-selection', 'admin', [['user', caraId]])
+  story.send('group-chat-editor/save!')
+  const seeOther = { id: '', params: {}, status: 303 as const, value: { org_id: orgId, conversation_id: chatId } }
+  story.take('create-group-conversation').answer(seeOther)
+  story.take('find-conversation-addressees').answer([row(annId, 'admin'), row(benId), row(caraId)])
+  const addressees = story.take('update-group-conversation-addressees')
+  expect(addressees.params.changes).toEqual({
+    change: [{ type: 'user', id: caraId, role: 'admin' }],
+    remove: [{ type: 'user', id: benId }],
+  })
+  addressees.answer(ok({ addressees: [row(annId, 'admin'), row(caraId, 'admin')] }))
+  story.take('get-org-users-in-org')
+  expect(story.take('update-group-conversation').params).toMatchObject({
+    conversationId: chatId,
+    body: { title: 'Night crew' },
+  })
+})
+
 test('retiring can be tried again, and then leads to the list', () => {
   const story = startEditing()
   story.send('conversation-editor/retire-conversation!')

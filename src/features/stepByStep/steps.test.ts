@@ -7,7 +7,7 @@ import type { ConversationWithRelated } from '../../model/conversations/conversa
 import type { Recipient } from '../../model/groups/recipient'
 import { withCached } from '../../state/cache'
 import { updateOrgState } from '../../state/org/orgState'
-import { steps } from './draft'
+import { type Draft, steps } from './draft'
 
 const [harbour, deck] = [anId(1), anId(2)]
 const getTopView = () => getState().viewStack.at(-1)?.view
@@ -89,4 +89,23 @@ test('a poll needs two responses and ends after a year, and its late reply leave
   save.answer({ conversation: aConversation({ type: 'poll' }) })
   story.take('user-newsfeed')
   expect([getTopView(), read('step-by-step/draft').conversation.name]).toEqual([steps.type, 'Boots'])
+})
+
+test('after a failed create, a changed name follows as an update, and another type is another conversation', () => {
+  const story = startNew('group', [['group', deck]])
+  const save = (fields: Partial<Draft['conversation']>) => {
+    story.send('assoc-edit-conversation', fields)
+    story.send('upsert-edit-conversation')
+    return story.take('upsert-conversation')
+  }
+  const first = save({})
+  first.fail()
+  const { client_id } = first.params.body.conversation
+  const second = save({ name: 'Boots' })
+  expect(second.params.body.conversation.client_id).toBe(client_id)
+  second.answer({ conversation: aConversation({ type: 'group', name: 'Gloves' }) })
+  const update = story.take('upsert-conversation')
+  expect(update.params.body.conversation).toMatchObject({ id: chatId, name: 'Boots' })
+  update.fail()
+  expect(save({ type: 'poll' }).params.body.conversation.client_id).not.toBe(client_id)
 })

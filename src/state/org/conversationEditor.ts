@@ -67,6 +67,8 @@ export const NewConversationEditorSchema = closedRecord({
   activity: keywordOf(['create']),
   conversation: nullishFields(CreateGroupConversationRequestBodySchema),
   fetchedAddressees: question(v.literal(true)),
+  /** What each tap on "Create" has sent. The service may hold any of them, even if its request failed. */
+  attempts: unsaved(v.optional(v.array(CreateGroupConversationRequestBodySchema))),
   ...addressing,
 })
 

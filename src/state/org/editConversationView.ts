@@ -68,6 +68,8 @@ export const EditConversationViewSchema = closedRecord({
   nonMemberPostingTimelines: v.array(TimelineReferenceSchema),
   /** Where a new post was last sent, and as what. Neither can be changed once the service has the post. */
   lastShare: unsaved(v.optional(closedRecord({ timelines: setOf(TimelineReferenceSchema), isAnnouncement: boolean }))),
+  /** What the steps have sent under the present client id. The service may hold any of it, even after a failure. */
+  attempts: unsaved(v.optional(closedRecord({ type: v.unknown(), contents: v.array(v.unknown()) }))),
   groupQuery: closedRecord({ groups }),
   shiftSwapGroupQuery: groups,
   hasLocationSearchFailed: unsaved(boolean, false),
