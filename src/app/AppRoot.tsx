@@ -62,8 +62,9 @@ function Screen({ isSignedIn }: { isSignedIn: boolean }) {
 
 function SignedIn() {
   const hasOrg = useSubscription('selected-org-id') !== null
+  const view = useSubscription('top-view')?.view
   return (
-    <div id="page-wrapper">
+    <div id="page-wrapper" data-view={hasOrg ? view : undefined}>
       <SideMenu />
       {hasOrg ? <ViewSwitch /> : <NoOrgPage />}
     </div>

@@ -26,7 +26,9 @@ export function NoOrgPage() {
   const mail = `mailto:${getSetting('support-email')}?subject=${encodeURIComponent(noOrgSubject)}`
   return (
     <StatusPage>
-      <h1 className="wordmark">Tolvar</h1>
+      <h1 className="wordmark" tabIndex={-1}>
+        Tolvar
+      </h1>
       {isConnected ? (
         <>
           <h2>Uh oh!</h2>

@@ -26,9 +26,9 @@ export function Button({ look = 'outlined', icon, isWide, isBusy, onTap, classNa
   return (
     <button
       type="button"
+      aria-disabled={isBusy || undefined}
       {...attributes}
       className={classNames(looks[look], isWide && 'button-wide', className)}
-      aria-disabled={isBusy || undefined}
       onClick={onClick}
     >
       {isBusy ? <Spinner /> : icon && <Icon name={icon} />}

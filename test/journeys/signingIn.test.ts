@@ -4,6 +4,7 @@ import { signInAs } from '../support/standIn'
 
 test('an unknown id and a wrong password are explained, and what was typed stays', async ({ visit }) => {
   const { page } = await visit()
+  await expect(page.getByRole('heading', { name: 'Tolvar' })).toBeFocused()
   await page.getByPlaceholder('Mobile, Email').pressSequentially('+47 900')
   await expect(page.getByText('Include your international dialling code')).toBeVisible()
   await page.getByPlaceholder('Mobile, Email').fill('nobody@example.org')
@@ -48,4 +49,12 @@ test('a double click on "Log in" sends one request', async ({ visit, service }) 
   await expect(page.getByText('Your password failed')).toBeVisible()
   const paths = (await service.getRequests()).map(({ path }) => path)
   expect(paths.filter((path) => /verify-email|unified-login/.test(path))).toHaveLength(2)
+})
+
+test('somebody who belongs to no org is told so, from the heading on', async ({ visit }) => {
+  const ann = await visit()
+  await ann.page.route(/\/api\/users\/[^/]+\/orgs(\?|$)/, (route) => route.fulfill({ json: [] }))
+  await ann.signIn('ann@example.org')
+  await expect(ann.page.getByText('Uh oh!')).toBeVisible()
+  await expect(ann.page.getByRole('heading', { name: 'Tolvar' })).toBeFocused()
 })

@@ -28,7 +28,12 @@ export function SelectUploadsPage() {
   const hasSelection = useSubscription('my-uploads/selected-paths').length > 0
   // It leads back also when nothing is selected.
   const proceed = (
-    <Button look="text" className={classNames(!hasSelection && 'disabled')} onTap={() => dispatch('pop-view')}>
+    <Button
+      look="text"
+      className={classNames(!hasSelection && 'disabled')}
+      aria-disabled={!hasSelection}
+      onTap={() => dispatch('pop-view')}
+    >
       continue
     </Button>
   )

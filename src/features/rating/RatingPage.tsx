@@ -18,7 +18,7 @@ export function RatingPage() {
   return (
     <StatusPage className="c-nps-prompt">
       <Icon name="favorite" />
-      <h1>{question}</h1>
+      <h1 tabIndex={-1}>{question}</h1>
       <ol>
         {scores.map((score) => (
           <li key={score}>

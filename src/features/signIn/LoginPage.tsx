@@ -16,7 +16,9 @@ export function LoginPage() {
   return (
     <ContentPage>
       <div className="sign-in">
-        <h1 className="wordmark">Tolvar</h1>
+        <h1 className="wordmark" tabIndex={-1}>
+          Tolvar
+        </h1>
         <p>
           Please log in with the credentials you supplied during registration, or were given to you by your company.
         </p>

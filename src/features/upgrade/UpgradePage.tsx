@@ -1,5 +1,4 @@
 // Takes the place of every other page until the user updates, or chooses not to.
-import { useLayoutEffect } from 'react'
 import { dispatch } from '../../core/events'
 import { getSetting } from '../../core/settings'
 import { useSubscription } from '../../core/useSubscription'
@@ -7,11 +6,9 @@ import { Button } from '../../ui/Button'
 import { ExternalLink } from '../../ui/ExternalLink'
 import { Icon } from '../../ui/Icon'
 import { StatusPage } from '../../widgets/frames/PageFrame'
-import { enterPage } from '../../widgets/navigation/placeInPage'
 
 export function UpgradePage() {
   const ending = useSubscription('can-skip-upgrade?') ? '.' : ' and continue conversing with your colleagues!'
-  useLayoutEffect(() => enterPage(), [])
   return (
     <StatusPage>
       <Icon name="cloud_download" />

@@ -1,16 +1,18 @@
 // The frames that every page stands in. A page's content is one `section`, which scrolls.
-import type { ReactNode } from 'react'
+import { type ReactNode, useLayoutEffect } from 'react'
 import { useSubscription } from '../../core/useSubscription'
 import { classNames } from '../../ui/classNames'
 import { ErrorBoundary, RenderError } from '../../ui/ErrorBoundary'
 import { Spinner } from '../../ui/Spinner'
 import { ContextMenu } from '../contextMenu/ContextMenu'
+import { enterPage } from '../navigation/placeInPage'
 import { TabBar } from '../navigation/TabBar'
 import { TopNavHeader } from './TopNavHeader'
 import './frames.css'
 
 /** No navigation: the splash page and signing in. The content brings the page's heading. */
 export function ContentPage({ className, children }: { className?: string; children?: ReactNode }) {
+  useLayoutEffect(() => enterPage(), [])
   return (
     <main id="page" className={classNames('content-page', className)}>
       <header>
