@@ -49,6 +49,6 @@ onEvent('notices/open-conversation', ({ state }, orgId, conversationId) => {
   const asComments = conversation !== undefined && isTimelineAddressed(conversation)
   return {
     state: { ...state, notifications: [] },
-    dispatch: ['push-conversations-show-messages-view', orgId, conversationId, { asComments }],
+    dispatch: ['push-conversations-show-messages-view', orgId, conversationId, { asComments, interrupts: true }],
   }
 })
