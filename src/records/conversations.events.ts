@@ -17,6 +17,8 @@ declare module '../core/events' {
     /** The reply to `fetchStale`, whose request left under that connection of the live stream. */
     'conversations/rx-stale': [orgId: Uuid, streamNumber: number, bundles: ConversationWithRelated[]]
     'conversations/mark-all-stale': []
+    /** For when its poll or shift swap may have changed. */
+    'conversations/refetch': [orgId: Uuid, conversationId: Uuid]
   }
 }
 
@@ -122,3 +124,12 @@ onEvent('conversations/mark-all-stale', ({ state }) => {
     orgId !== null && { fetchStale: { orgId, conversations: [openedId] } },
   ]
 })
+
+onEvent('conversations/refetch', (_, orgId, conversationId) => ({
+  api: {
+    operation: 'get-conversations-in-org',
+    params: { orgId, conversationIds: [conversationId] },
+    latestOnly: true,
+    ok: ['rx-conversations-in-org', orgId],
+  },
+}))

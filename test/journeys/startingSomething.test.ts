@@ -1,6 +1,7 @@
 // Creating and changing group chats and polls, and voting.
 import { expect } from '@playwright/test'
 import { expectAccessible } from '../support/accessibility'
+import { pictureDataUrl } from '../support/device/media'
 import { type Person, test } from '../support/journey'
 
 const press = ({ page }: Person, name: string) => page.getByRole('button', { name, exact: true }).click()
@@ -96,4 +97,35 @@ test('a poll past its deadline takes no vote, until its author takes the deadlin
   await edit(() => expect(ann.page.getByText('Responses can be made at any time')).toBeVisible())
   await follow(ben, 'Skarvik II')
   await expect(ben.page.getByText('Thanks for voting!')).toBeVisible()
+})
+
+test('a poll whose reply was lost is made once, with what was changed before the second try', async ({
+  visit,
+  service,
+}) => {
+  const [ann, ben] = await Promise.all([visit('ann'), visit('ben')])
+  await start(ann, 'Poll')
+  await ann.page.getByPlaceholder('Poll Subject').fill('Soup on Sunday?')
+  await press(ann, 'Add Participant(s)')
+  await pick(ann, 'Samira')
+  await press(ann, 'Continue')
+  await service.answerNext({ path: 'conversations/create', status: 504, doWork: true })
+  await press(ann, 'Create')
+  await expect(ann.page.getByText('There was a Network error')).toBeVisible()
+
+  await ann.page.getByPlaceholder('Poll Subject').fill('Soup on Monday?')
+  await ann.page.getByLabel('Option 1', { exact: true }).fill('Fish soup')
+  const chooser = ann.page.waitForEvent('filechooser')
+  await ann.page.getByRole('listitem').getByRole('button', { name: 'Add a picture' }).first().click()
+  const buffer = Buffer.from(pictureDataUrl.split(',')[1] ?? '', 'base64')
+  await (await chooser).setFiles({ name: 'soup.png', mimeType: 'image/png', buffer })
+  await press(ann, 'Add Participant(s)')
+  await pick(ann, 'Ben Adeyemi')
+  await press(ann, 'Continue')
+  await press(ann, 'Create')
+  await expect(ann.page.locator('.poll-footer')).toContainText('0/3 votes')
+  await ann.goBack()
+  await expect(ann.conversation('Soup on')).toHaveText([/Soup on Monday/])
+  await ben.conversation('Soup on Monday?').click()
+  await expect(ben.page.getByLabel('Picture of Fish soup').locator('img')).toHaveJSProperty('naturalWidth', 1)
 })

@@ -88,3 +88,19 @@ for (const [kind, placeholder] of [
     await expect(ben.conversation('New gloves?')).toBeVisible()
   })
 }
+
+test('a swap whose reply was lost is asked for once, with the times of the second try', async ({ visit, service }) => {
+  const ben = await visit('ben')
+  await start(ben, 'Request shift swap')
+  await ben.page.getByRole('link', { name: 'Skarvik harbour' }).click()
+  await field(ben, 'Date').fill('2099-03-05')
+  await service.answerNext({ path: 'conversations/upsert', status: 504, doWork: true })
+  await press(ben, 'Create')
+  await expect(ben.page.getByText('We encountered a problem')).toBeVisible()
+  await field(ben, 'Date').fill('2099-03-06')
+  await press(ben, 'Create')
+  await expect(button(ben, 'See offers')).toBeVisible()
+  await ben.goBack()
+  await expect(swapRow(ben, '06 Mar')).toHaveCount(1)
+  await expect(swapRow(ben, '05 Mar')).toHaveCount(0)
+})

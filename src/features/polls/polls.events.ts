@@ -1,6 +1,6 @@
 // Opening a poll, and voting in it.
 import { Dict } from '../../core/dict'
-import { type EffectsOnly, onEvent } from '../../core/events'
+import { onEvent } from '../../core/events'
 import { withBranch } from '../../core/values'
 import type { PollConversationVote } from '../../model/conversations/poll'
 import type { Uuid } from '../../model/schema'
@@ -16,13 +16,6 @@ declare module '../../core/events' {
     'conversations/show-poll-results': [showResults: boolean]
     'conversations/poll-conversation-record-vote': [orgId: Uuid, conversationId: Uuid, optionId: Uuid]
     'conversations/rx-poll-conversation-vote': [vote: PollConversationVote]
-  }
-}
-
-function refresh(orgId: Uuid, conversationId: Uuid): EffectsOnly {
-  const params = { orgId, conversationIds: [conversationId] }
-  return {
-    api: { operation: 'get-conversations-in-org', params, latestOnly: true, ok: ['rx-conversations-in-org', orgId] },
   }
 }
 
@@ -45,7 +38,7 @@ onEvent('poll/push-results-view', ({ state }, orgId, conversationId) => {
         fail: 'ignore',
       },
     },
-    refresh(orgId, conversationId),
+    { dispatch: ['conversations/refetch', orgId, conversationId] },
   ]
 })
 
@@ -76,5 +69,5 @@ onEvent('conversations/rx-poll-conversation-vote', ({ state, now }, vote) => {
       withCached(all.get(id) ?? Dict.empty(), [vote], ({ user_id }) => user_id, now),
     ),
   }))
-  return [{ state: stored }, refresh(orgId, id)]
+  return [{ state: stored }, { dispatch: ['conversations/refetch', orgId, id] }]
 })
