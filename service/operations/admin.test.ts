@@ -71,6 +71,19 @@ test('the link of an invitation signs in and accepts it, unless it was revoked',
   expect((await getLatest())?.status).toBe('accepted')
 })
 
+test('the token in the address of an export opens it for administrators alone, and opens nothing else', async () => {
+  const [ann, ben] = [await signIn('ann'), await signIn('ben')]
+  const jobs = await ann.call(v.array(AdminJobSchema), 'GET', `${consolePath}/actions`)
+  const file = `action-result/${jobs.find(({ job_type }) => job_type === 'export-org-users-to-csv')?.run_uuid}`
+  const open = async (path: string, key: string) =>
+    (await fetch(`${getUrl()}/api/${consolePath}/${path}?api_key=${key}`)).status
+  expect(await open(file, ann.token)).toBe(200)
+  expect(await open(file, ben.token)).toBe(403)
+  expect(await open(file, '')).toBe(401)
+  expect(await open('actions', ann.token)).toBe(401)
+  expect(JSON.stringify(await control().getRequests())).not.toContain(ann.token)
+})
+
 test('without the rights, nothing of administration answers', async () => {
   const ben = await signIn('ben')
   const dan = `${orgPath}/org-users/${userIds.dan}`
@@ -83,6 +96,8 @@ test('without the rights, nothing of administration answers', async () => {
   ]
   const writes = [
     `${consolePath}/submit`,
+    `${consolePath}/upload`,
+    `${consolePath}/action-errors`,
     `${consolePath}/any-users`,
     `${dan}/redact`,
     `${dan}/unredact`,

@@ -6,7 +6,7 @@ const list = () => []
 const nothing = () => ({})
 const invitation = () => ['ok', {}]
 
-const uncalled = [
+export const emptyForms = [
   ...forAnyone({
     'GET version': nothing,
     'GET login': nothing,
@@ -28,5 +28,3 @@ const uncalled = [
     'GET messages/:messageId/reactions/:me': () => ({ 'conversation-message-user-reaction': null }),
   }),
 ]
-
-export const emptyForms = [...uncalled]

@@ -76,7 +76,7 @@ export function provideInput<Name extends keyof Inputs>(name: Name, get: () => I
   Object.defineProperty(inputs, name, { get, configurable: true })
 }
 
-/** For events so frequent that they would drown the log. */
+/** For events so frequent that they would drown the log, and for those that carry something private. */
 export function keepOutOfLog(...ids: EventId[]): void {
   for (const id of ids) unlogged.add(id)
 }

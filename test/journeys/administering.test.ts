@@ -7,7 +7,7 @@ const tap = (page: Page, name: string) => page.getByRole('button', { name, exact
 const follow = (page: Page, name: string) => page.getByRole('link', { name }).click()
 
 async function findInDirectory(page: Page, name: string) {
-  await follow(page, 'Find')
+  await page.locator('#tab-bar').getByRole('link', { name: 'Find' }).click()
   await page.getByPlaceholder('Find people, locations, and groups').fill(name)
   await follow(page, name)
 }
@@ -52,10 +52,29 @@ test('Ann downloads an export, whose address never stands in the page', async ({
     page.on('download', resolve)
     page.context().on('page', (opened) => opened.on('download', resolve))
   })
+  const logged: string[] = []
+  page.on('console', (line) => logged.push(line.text()))
   await links.first().click()
   expect((await download).suggestedFilename()).toBe('users.csv')
   expect(await readFile(await (await download).path(), 'utf8')).toContain('1002,Ben Adeyemi,Deck officer')
-  expect(await page.content()).not.toContain('api_key')
+  const token = new URL((await download).url()).searchParams.get('api_key')
+  expect(token).toBeTruthy()
+  expect([await page.content(), ...logged].join()).not.toContain(token)
+})
+
+test('a double tap on Next stops at the preview', async ({ visit }) => {
+  const { page } = await visit('ann')
+  await openFromMenu(page, 'Admin Console')
+  await follow(page, 'Bulk Actions')
+  await page.getByRole('radio', { name: 'Export user data' }).click()
+  // Within the page, so that the second tap follows at once however busy the machine is.
+  await page.locator('.contextual-user-control button').evaluate(async (next: HTMLElement) => {
+    next.click()
+    while (next.isConnected) await new Promise(requestAnimationFrame)
+    document.querySelector<HTMLElement>('.contextual-user-control button')?.click()
+  })
+  await expect(page.getByRole('button', { name: 'Apply' })).toBeEnabled()
+  await expect(page.getByText('Action submitted.')).toHaveCount(0)
 })
 
 test('Ann invites Dan by phone and revokes the invitation', async ({ visit, service }) => {
@@ -74,6 +93,23 @@ test('Ann invites Dan by phone and revokes the invitation', async ({ visit, serv
   await expectAccessible(page)
   await makeCramped(page)
   await expectToFitWidth(page)
+})
+
+test('a phone that is restarted while an invitation is on its way can send it again', async ({ visit, service }) => {
+  const ann = await visit('ann', { phone: {} })
+  const { page } = ann
+  await findInDirectory(page, 'Dan Novak')
+  await tap(page, 'Send Invite')
+  await page.getByPlaceholder('Enter mobile phone number').fill('07700 900123')
+  // The request is held back for good.
+  await page.route('**/invites', (route) => route.request().method() === 'POST' || route.continue())
+  await tap(page, 'Send Invite')
+  await expect(page.getByRole('button', { name: 'Send Invite' })).toBeDisabled()
+  await ann.restartPhone('manage-invites/view')
+  await page.unrouteAll()
+  await tap(page, 'Send Invite')
+  await expect(page.locator('.invites-created')).toContainText('+447700900123')
+  expect(await service.getMails()).toHaveLength(1)
 })
 
 test('Ann brings a redacted colleague back, makes the account broadcast-only and resets its password', async ({

@@ -33,7 +33,7 @@ function Account({ user }: { user: OrgUser }) {
   return (
     <>
       <SettingsGroup title="Name">
-        <p>{findDisplayName(user)}</p>
+        <p dir="auto">{findDisplayName(user)}</p>
       </SettingsGroup>
       <DeviceList title="Manage devices" />
       <SettingsGroup title="Broadcast Only">

@@ -2,6 +2,7 @@
 import { dispatch } from '../../core/events'
 import { findJobStatus, jobStatusCodes } from '../../model/admin/job'
 import { formatDayLabel, formatHourMinute } from '../../model/dates'
+import { capMarks, takeStart } from '../../model/text/display'
 import type { PastAction } from '../../state/org/admin'
 import { Link } from '../../ui/Link'
 import { SettingsRow } from '../../ui/SettingsRow'
@@ -31,7 +32,7 @@ export function PastActionRow({ job }: { job: PastAction }) {
         {typeof error === 'object' && (
           <p>
             <b>Failure: </b>
-            {error.error.slice(0, shownErrorLength)}
+            <bdi>{capMarks(takeStart(error.error, shownErrorLength))}</bdi>
           </p>
         )}
         {outcome === 'ok' && job_type === 'export-org-users-to-csv' && (

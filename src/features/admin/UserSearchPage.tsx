@@ -31,7 +31,7 @@ export function UserSearchPage() {
             />
           ))}
         </ul>
-        {!searchStatus && (
+        {!searchStatus && searchResults.length === 0 && (
           <EmptyState icon="person_search">Type a name to find the person you want to manage.</EmptyState>
         )}
         {searchStatus && searchResults.length === 0 && (

@@ -13,7 +13,14 @@ export function DevicesPage() {
     return (
       <SlideNavPage header={<TitleNavHeader title={name ? `${name} / Devices` : 'Devices'} />}>
         <section>
-          <DeviceList title={title} explanation={`${name ?? 'This person'} can log in with any of these.`} />
+          <DeviceList
+            title={title}
+            explanation={
+              <>
+                <bdi>{name ?? 'This person'}</bdi> can log in with any of these.
+              </>
+            }
+          />
         </section>
       </SlideNavPage>
     )

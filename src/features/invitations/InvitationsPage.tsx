@@ -4,6 +4,7 @@ import { useSubscription } from '../../core/useSubscription'
 import type { Invite, InviteStatus } from '../../model/onboarding/invite'
 import { findDisplayName } from '../../model/people/names'
 import { getInvitePermissions, type InviteAction } from '../../model/people/rights'
+import { toLabel } from '../../model/text/display'
 import { DayLabel } from '../../ui/DayLabel'
 import { EmptyList } from '../../ui/EmptyState'
 import { SettingsGroup, SettingsRow } from '../../ui/SettingsRow'
@@ -28,7 +29,7 @@ export function InvitationsPage() {
   const view = useSubscription('manage-invites/view')
   const person = useSubscription('people/person', view?.userId)
   const viewer = useSubscription('auth-org-user-profile')
-  const name = person && (findDisplayName(person) ?? (person.username && `@${person.username}`))
+  const name = person && (findDisplayName(person) ?? (person.username && `@${toLabel(person.username)}`))
   const rights = viewer && person ? getInvitePermissions(viewer, person) : []
   const called = name || 'this person'
   return (
@@ -66,7 +67,9 @@ function History({
   const newestFirst = invites.toSorted((a, b) => b.created_at.getTime() - a.created_at.getTime())
   return (
     <SettingsGroup>
-      <p>We’ve previously sent the following invites to {name}:</p>
+      <p>
+        We’ve previously sent the following invites to <bdi>{name}</bdi>:
+      </p>
       {groups.map(([status, heading]) => {
         const own = newestFirst.filter((invite) => invite.status === status)
         const menu = findInviteMenu(status, rights)
@@ -80,7 +83,7 @@ function History({
               <SettingsRow
                 key={id}
                 icon={authtype === 'email' ? 'mail' : 'phone_iphone'}
-                label={authaddr}
+                label={toLabel(authaddr)}
                 hint={
                   <>
                     Sent: <DayLabel time={created_at} />

@@ -23,11 +23,15 @@ export function InviteForm({ view, person, name }: { view: InvitesView; person: 
     <SettingsGroup>
       {person.onboarded ? (
         <>
-          <p>It looks like {name} is already using Tolvar.</p>
+          <p>
+            It looks like <bdi>{name}</bdi> is already using Tolvar.
+          </p>
           <p>If they’re having trouble logging in you can send them another invitation to help them get connected.</p>
         </>
       ) : (
-        <p>Invite {name} to start using Tolvar via text message or email.</p>
+        <p>
+          Invite <bdi>{name}</bdi> to start using Tolvar via text message or email.
+        </p>
       )}
       <div className="fields">
         <div className="invite-tabs">

@@ -76,6 +76,7 @@ const AdminConsoleViewSchema = closedRecord({
     encoding: v.optional(CsvEncodingSchema),
     groupIds: v.optional(v.array(uuid)),
   }),
+  /** No screen fills this key or the next. They are here because saved files have them. */
   userListPreview: savedAs(
     'mg-webui.views.admin-console.db/user-list-preview',
     closedRecord({

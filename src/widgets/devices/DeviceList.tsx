@@ -1,8 +1,10 @@
 // A person's registered devices and addresses, with the fields that add another address.
+import type { ReactNode } from 'react'
 import { dispatch } from '../../core/events'
 import { useSubscription } from '../../core/useSubscription'
 import type { RegisteredSignIn } from '../../model/people/user'
 import type { Uuid } from '../../model/schema'
+import { toLabel } from '../../model/text/display'
 import { Button, IconButton } from '../../ui/Button'
 import { EmptyList } from '../../ui/EmptyState'
 import { TextField } from '../../ui/fields/TextField'
@@ -13,7 +15,7 @@ type Whose = readonly [orgId: Uuid, userId: Uuid]
 
 const icons: Record<string, string> = { email: 'mail', sms: 'sms' }
 
-export function DeviceList({ title, explanation }: { title: string; explanation?: string }) {
+export function DeviceList({ title, explanation }: { title: string; explanation?: ReactNode }) {
   const orgId = useSubscription('selected-org-id')
   const view = useSubscription('manage-devices/view')
   if (!orgId || !view?.userId) return null
@@ -25,7 +27,7 @@ export function DeviceList({ title, explanation }: { title: string; explanation?
         <SettingsRow
           key={`${device.authtype} ${device.authaddr}`}
           icon={icons[device.authtype] ?? 'phone_iphone'}
-          label={device.authaddr}
+          label={toLabel(device.authaddr)}
         >
           <IconButton icon="delete" label={`Remove ${device.authaddr}`} onTap={() => askToRemove(whose, device)} />
         </SettingsRow>
