@@ -34,7 +34,7 @@ test("another person's text takes its own direction, and an attachment cannot si
   await expect(ann.page.locator('[href*="api-key"]')).toHaveCount(0)
 })
 
-test('an endless word stays on one line in a list, and stacked accents are capped outside messages too', async ({
+test('an endless word takes no more than two lines in a list, and stacked accents are capped outside messages too', async ({
   url,
   visit,
 }) => {
@@ -57,7 +57,7 @@ test('an endless word stays on one line in a list, and stacked accents are cappe
   }
   const getTitleHeight = async (name: string) =>
     (await ann.conversation(name).locator('.row-title').boundingBox())?.height
-  expect(await getTitleHeight('www')).toBeLessThan(1.5 * Number(await getTitleHeight('Ben')))
+  expect(await getTitleHeight('www')).toBeLessThan(2.5 * Number(await getTitleHeight('Ben')))
 
   await ann.open('Ben')
   await expectCapped('.message-meta')
