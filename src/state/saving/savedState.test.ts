@@ -116,6 +116,20 @@ describe('a file written by hand', () => {
 })
 
 describe('saving', () => {
+  test('brings back unconfirmed edits as failed with their texts, and forgets a deletion under way', () => {
+    const [sending, failed, deleting] = [anId(1), anId(2), anId(3)]
+    const states = { [sending]: 'inflight', [failed]: 'fail/edit', [deleting]: 'inflight' } as const
+    const state = inOrg((org) => ({
+      conversationMessageEditingState: org.conversationMessageEditingState.set(chatId, states),
+      unsentEdits: org.unsentEdits.set(sending, { id: sending, body: 'One' }).set(failed, { id: failed, body: 'Two' }),
+    }))
+
+    const org = getOrg(saveAndRestore(state))
+    expect(org.conversationMessageEditingState.get(chatId)).toEqual({ [sending]: 'fail/edit', [failed]: 'fail/edit' })
+    expect([sending, failed].map((id) => org.unsentEdits.get(id)?.body)).toEqual(['One', 'Two'])
+    expect(org.userNotificationsView.failures).toMatchObject([{ notification_timeuuid: sending }])
+  })
+
   test('keeps the first conversations with their last messages, and the people whom those show', () => {
     const [author, mentioned, stranger] = [anId(701), anId(702), anId(703)]
     const posts = range(1, 12).map((n) => toEntryByLastMessage(aFeedPost({ conversation_id: anId(n) })))

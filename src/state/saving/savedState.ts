@@ -36,7 +36,6 @@ const SavedOrgSchema = restarting<OrgState>(OrgStateSchema, defaultOrgState, [
   'conversationAddressees',
   'conversationActivityNotifications',
   'conversationParticipantCounts',
-  'conversationMessageEditingState',
   'recentConversations',
   'directoryView',
   'timelines',
@@ -159,10 +158,25 @@ function withFailedSends(org: OrgState, now: Date): OrgState {
   return failed
 }
 
+/** An unconfirmed edit comes back as failed, so that its text can be sent again. A deletion is forgotten. */
+function withFailedEdits(org: OrgState, now: Date): OrgState {
+  let failed: OrgState = { ...org, conversationMessageEditingState: Dict.empty() }
+  for (const [conversationId, states] of org.conversationMessageEditingState.entries()) {
+    for (const edit of org.unsentEdits.values()) {
+      if (!states?.[edit.id]) continue
+      if (states[edit.id] === 'inflight') failed = withMessageFailure(failed, conversationId, edit.id, edit.body, now)
+      const all = failed.conversationMessageEditingState
+      const marked = all.set(conversationId, { ...all.get(conversationId), [edit.id]: 'fail/edit' })
+      failed = { ...failed, conversationMessageEditingState: marked }
+    }
+  }
+  return failed
+}
+
 /** Takes what `readPlainEdn` made of the file. */
 export function restoreAppDb(saved: unknown, now: Date): Parsed<State> {
   const result = readSaved(SavedStateSchema, saved)
   if (!result.ok) return result
-  const state = mapOrgs(result.value, (org) => withFailedSends({ ...org, ...withRebuiltNames(org) }, now))
+  const state = mapOrgs(result.value, (org) => withFailedEdits(withFailedSends({ ...org, ...withRebuiltNames(org) }, now), now))
   return { ok: true, value: { ...state, state: 'mg-webui.db/restored' } }
 }
