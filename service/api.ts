@@ -20,7 +20,6 @@ import { adminRoutes } from './operations/admin'
 import { contactRoutes } from './operations/contacts'
 import { conversationRoutes } from './operations/conversations'
 import { directoryRoutes } from './operations/directory'
-import { emptyForms } from './operations/emptyForms'
 import { feedRoutes } from './operations/feeds'
 import { fileRoutes } from './operations/files'
 import { groupConversationRoutes } from './operations/groupConversations'
@@ -39,6 +38,7 @@ import { shiftSwapRoutes } from './operations/shiftSwaps'
 import { signInRoutes } from './operations/signIn'
 import { tolkappRoutes } from './operations/tolkapps'
 import { translationRoutes } from './operations/translation'
+import { uncalled } from './operations/uncalled'
 import { type Call, findRoute } from './routing'
 import { hideSecretFields, hideSecretSegments } from './secrets'
 import { isCutOff, type NextAnswer, type ReceivedRequest, type World } from './world'
@@ -69,7 +69,7 @@ const routes = [
   ...reportRoutes,
   ...adminRoutes,
   ...invitationRoutes,
-  ...emptyForms,
+  ...uncalled,
 ]
 
 /** No answer during an outage. */

@@ -177,6 +177,8 @@ function withFailedEdits(org: OrgState, now: Date): OrgState {
 export function restoreAppDb(saved: unknown, now: Date): Parsed<State> {
   const result = readSaved(SavedStateSchema, saved)
   if (!result.ok) return result
-  const state = mapOrgs(result.value, (org) => withFailedEdits(withFailedSends({ ...org, ...withRebuiltNames(org) }, now), now))
+  const state = mapOrgs(result.value, (org) =>
+    withFailedEdits(withFailedSends({ ...org, ...withRebuiltNames(org) }, now), now),
+  )
   return { ok: true, value: { ...state, state: 'mg-webui.db/restored' } }
 }

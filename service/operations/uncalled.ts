@@ -1,4 +1,4 @@
-// The operations that the stand-in knows but does not perform: they find nothing and change nothing. Where the real
+// The operations that no screen calls. The stand-in knows them, but they find nothing and change nothing. Where the real
 // reply is a record, the empty form is `{}`, which the client refuses. Strike a line when its operation is built.
 import { forAnyone, inConversation, inOrg } from '../routing'
 
@@ -6,7 +6,7 @@ const list = () => []
 const nothing = () => ({})
 const invitation = () => ['ok', {}]
 
-export const emptyForms = [
+export const uncalled = [
   ...forAnyone({
     'GET version': nothing,
     'GET login': nothing,
