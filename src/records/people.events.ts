@@ -1,9 +1,11 @@
 // Keeps the people that the service sends, and asks for those that are missing or stale.
+
 import { onEvent } from '../core/events'
 import { keepIfEqual, withBranch } from '../core/values'
 import { getHomeGroupIds, type OrgUser } from '../model/people/orgUser'
 import type { Uuid } from '../model/schema'
 import { getMentionedEntities } from '../model/text/mentions'
+import { withOnBoardingAlerts } from '../state/alertSettings'
 import { updateOrgState } from '../state/org/orgState'
 import { withOrgUsers } from '../state/org/people'
 
@@ -21,7 +23,8 @@ declare module '../core/events' {
 onEvent('rx-org-users-in-org', ({ state, now }, orgId, users) => {
   const stored = updateOrgState(state, orgId, (org) => withOrgUsers(org, users, now))
   const known = state.user.orgUsers
-  const own = users.find((user) => user.user_id === known[orgId]?.user_id)
+  const received = users.find((user) => user.user_id === known[orgId]?.user_id)
+  const own = received && withOnBoardingAlerts(state, received)
   return {
     state: own ? withBranch(stored, 'user', { orgUsers: keepIfEqual(known, { ...known, [orgId]: own }) }) : stored,
     fetchStale: { orgId, groups: users.flatMap(getHomeGroupIds) },

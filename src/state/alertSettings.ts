@@ -3,7 +3,7 @@ import type { State } from '../core/store'
 import { withBranch } from '../core/values'
 import type { OrgUser } from '../model/people/orgUser'
 import type { AlertChanges } from './org/activity'
-import { updateSelectedOrgState } from './org/orgState'
+import { findOrgState, updateSelectedOrgState } from './org/orgState'
 
 export function changeAlertSettings(state: State, change: (profile: OrgUser) => AlertChanges): State {
   const profile = state.user.orgUsers[state.selectedOrgId ?? '']
@@ -13,4 +13,10 @@ export function changeAlertSettings(state: State, change: (profile: OrgUser) => 
   return updateSelectedOrgState(withBranch(state, 'user', { orgUsers }), (org) =>
     withBranch(org, 'doNotDisturbView', { unsent: { ...org.doNotDisturbView.unsent, ...changes } }),
   )
+}
+
+/** On-boarding saves the choice of alerts at its end, so a profile that arrives before then does not have it yet. */
+export function withOnBoardingAlerts(state: State, received: OrgUser): OrgUser {
+  if (received.onboarded) return received
+  return { ...received, ...findOrgState(state, received.org_id)?.doNotDisturbView.unsent }
 }

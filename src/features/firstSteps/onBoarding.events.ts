@@ -43,11 +43,7 @@ onEvent('on-boarding/set-profile-image', ({ state }, orgId, path) => {
   return { api: { operation: 'upsert-org-user', params: { orgUser }, ok: ['on-boarding/rx-profile-image'] } }
 })
 
-// The user may have gone on to choose quiet hours, which the service's record does not have yet.
-onEvent('on-boarding/rx-profile-image', ({ state }, saved) => {
-  const unsent = findOrgState(state, saved.org_id)?.doNotDisturbView.unsent
-  return { dispatch: ['rx-org-users-in-org', saved.org_id, [{ ...saved, ...unsent }]] }
-})
+onEvent('on-boarding/rx-profile-image', (_, saved) => ({ dispatch: ['rx-org-users-in-org', saved.org_id, [saved]] }))
 
 onEvent('on-boarding/mark-as-done', ({ state }) => {
   const profile = findOwnProfile(state)

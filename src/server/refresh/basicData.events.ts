@@ -1,5 +1,6 @@
 // The refresh of the basic data: at the start, after a sign-in and after every lost stream, until one succeeds.
 // Each carries a ticket, and only the newest counts.
+
 import { type Outcome, onEvent } from '../../core/events'
 import { appVersion } from '../../core/settings'
 import type { State } from '../../core/store'
@@ -7,6 +8,7 @@ import { keepIfEqual, withBranch } from '../../core/values'
 import { type ApiFailure, isUnauthorized } from '../../model/api/failure'
 import type { Uuid } from '../../model/schema'
 import { isStartupUpgradeNeeded, type VersionInfo } from '../../model/versions'
+import { withOnBoardingAlerts } from '../../state/alertSettings'
 import { refusedTokenLogin } from '../../state/login'
 import { defaultOrgState } from '../../state/org/orgState'
 import { withOrgUsers } from '../../state/org/people'
@@ -81,7 +83,8 @@ function withOrgs(state: State, { orgs, authOrgUsers }: AuthUserData, now: Date)
     const own = authOrgUsers.filter(({ org_id }) => org_id === id)
     return [id, { ...org, ...withOrgUsers(org, own, now, inAYear) }]
   })
-  const orgUsers = keepIfEqual(state.user.orgUsers, Object.fromEntries(authOrgUsers.map((user) => [user.org_id, user])))
+  const profiles = authOrgUsers.map((user) => [user.org_id, withOnBoardingAlerts(state, user)])
+  const orgUsers = keepIfEqual(state.user.orgUsers, Object.fromEntries(profiles))
   return {
     ...withBranch(state, 'user', { orgUsers }),
     orgs: keepIfEqual(state.orgs, Object.fromEntries(orgs.map((org) => [org.id, org]))),
