@@ -67,9 +67,7 @@ function LocationSearch() {
   const field = useRef<HTMLInputElement>(null)
   return (
     <>
-      <div className="step-search">
-        <SearchField placeholder="Filter locations..." element={field} onChange={search} />
-      </div>
+      <SearchField placeholder="Filter locations..." element={field} onChange={search} />
       {hasFailed ? (
         <EmptyState onRetry={() => search(field.current?.value ?? '')}>This could not be loaded.</EmptyState>
       ) : (
