@@ -67,6 +67,16 @@ test('only a finished upload is saved, and its late reply keeps the choice of al
   expect(getModals()).toEqual([])
 })
 
+test('a picture whose save has failed is saved at the end', () => {
+  const { send, take } = enter({ tandcs: '' })
+  send('uploads/add', ['on-boarding', orgId], crypto.randomUUID(), { fileId: annId })
+  take('upload-file').answer('/files/me.png')
+  take('upsert-org-user').fail()
+  send('mg-webui.views.manage-notifications/toggle-dnd', true)
+  send('on-boarding/mark-as-done')
+  expect(take('upsert-org-user').params.orgUser.profile_pic_url).toBe('/files/me.png')
+})
+
 test('a reconnect keeps the choice of alerts that is not saved yet', () => {
   vi.stubGlobal('location', new URL('https://app.example.org/'))
   vi.stubGlobal('history', { replaceState: vi.fn() })
