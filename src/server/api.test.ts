@@ -1,11 +1,12 @@
 import { afterEach, beforeEach, describe, expect, onTestFinished, test, vi } from 'vitest'
-import { anAuthToken, anOrgUser, benId, orgId } from '../../test/support/records'
+import { anAuthToken, anId, anOrgUser, benId, orgId } from '../../test/support/records'
 import { aSignedInState, watchForFaults } from '../../test/support/story'
-import { dispatch, type Effects, onEvent, provideInput } from '../core/events'
+import { dispatch, drainQueue, type Effects, onEvent, provideInput } from '../core/events'
 import { toJson } from '../core/json'
 import { setLogLevel, setLogWriter } from '../core/log'
 import { getState, stateCell } from '../core/store'
 import { withBranch } from '../core/values'
+import { getRetryDelayMs } from '../model/api/failure'
 import { path } from './address'
 import { callApi } from './api.effects'
 import { request } from './transport'
@@ -163,4 +164,21 @@ test('the body of an unreadable reply stays out of the log', async () => {
   await answer(1, json([{ note: 'private words' }]))
   expect(getWarnings()).toHaveLength(2)
   expect(toJson(logged)).not.toContain('private words')
+})
+
+test('the settings of timelines that fail to load are asked for again once each, however many failed', async () => {
+  vi.useFakeTimers({ toFake: ['setTimeout'] })
+  onTestFinished(() => void vi.useRealTimers())
+  const timelines = [1, 2, 3].map(
+    (n) =>
+      ({ org_id: orgId, id: anId(n), owner_type: 'org', owner_id: orgId, timeline_tag: `#${n}`, name: '' }) as const,
+  )
+  dispatch('rx-find-timelines', orgId, { timelines })
+  drainQueue()
+  const failed = pending.splice(0)
+  for (const { reply } of failed) reply(json({}, 500))
+  await vi.waitUntil(() => getWarnings().length === timelines.length)
+  await vi.advanceTimersByTimeAsync(getRetryDelayMs(1))
+  drainQueue()
+  expect(pending.map(({ url }) => url).sort()).toEqual(failed.map(({ url }) => url).sort())
 })

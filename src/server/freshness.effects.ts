@@ -74,8 +74,11 @@ function fetchStale(orgId: Uuid, kind: Kind, wanted: Ids, failures: number): voi
   if (!org || userId === undefined) return
   const ids = getStaleIds(org[kind], wanted, new Date())
   if (ids.length === 0) return
-  const fail: ApiCall['fail'] = ['rx-fail-fetch-stale', { orgId, kind, ids, failures: failures + 1 }]
-  for (const call of getCalls[kind](ids, { orgId, userId, org })) callApi({ ...call, fail })
+  // Timeline settings take a request each. A failed one must repeat only itself, or the retries would multiply.
+  for (const asked of kind === 'timelineParticipants' ? ids.map((id) => [id]) : [ids]) {
+    const fail: ApiCall['fail'] = ['rx-fail-fetch-stale', { orgId, kind, ids: asked, failures: failures + 1 }]
+    for (const call of getCalls[kind](asked, { orgId, userId, org })) callApi({ ...call, fail })
+  }
 }
 
 onEffect('fetchStale', ({ orgId, ...wanted }) => {
