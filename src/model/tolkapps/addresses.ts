@@ -4,8 +4,17 @@ import type { Uuid } from '../schema'
 import { isSafeHref } from '../text/links'
 
 /** The first prefix that fits decides. */
-export function findTolkappId(org: Org | null | undefined, address: string): Uuid | undefined {
-  return Object.entries(org?.org_app_url_prefixes ?? {}).find(([prefix]) => address.startsWith(prefix))?.[1]
+export function findTolkappId(
+  org: Pick<Org, 'org_app_url_prefixes'> | null | undefined,
+  address: string,
+): Uuid | undefined {
+  return Object.entries(org?.org_app_url_prefixes ?? {}).find(([prefix]) => fits(prefix, address))?.[1]
+}
+
+/** Where a prefix ends with its host, the address's host must end there too, or "host.evil.example" would fit. */
+function fits(prefix: string, address: string): boolean {
+  const endsWithHost = /^[^/]*\/\/[^/?#]+$/.test(prefix)
+  return address.startsWith(prefix) && (!endsWithHost || /^(:\d+)?([/?#]|$)/.test(address.slice(prefix.length)))
 }
 
 /**
