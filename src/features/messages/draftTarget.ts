@@ -1,8 +1,8 @@
 // A conversation's draft as a target of uploads.
 import type { Uuid } from '../../model/schema'
+import { getDraftAttachments } from '../../state/org/composer'
 import { type EditMessageDraft, newEditMessage } from '../../state/org/drafts'
 import { type Attachments, defineAttachmentTarget } from '../../state/uploadTargets'
-import { getDraftAttachments } from './draft'
 
 declare module '../../state/uploadTargets' {
   interface AttachmentTargets {

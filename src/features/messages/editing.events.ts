@@ -3,12 +3,19 @@ import { onEvent } from '../../core/events'
 import type { State } from '../../core/store'
 import type { ConversationMessage } from '../../model/conversations/message'
 import type { Uuid } from '../../model/schema'
+import {
+  borrowComposer,
+  isEmptyDraft,
+  isSendEnabled,
+  prepareMessage,
+  releaseComposer,
+  toDraft,
+} from '../../state/org/composer'
 import { withMessageFailure } from '../../state/org/failures'
 import { messageToEntry, type UnsentEdit } from '../../state/org/messages'
 import { findOrgState, type OrgState, updateOrgState } from '../../state/org/orgState'
 import { hasLostStreamSince, updateList } from '../../state/windowList/addresses'
 import { updateEntries } from '../../state/windowList/merging'
-import { borrowComposer, isEmptyDraft, isSendEnabled, prepareMessage, releaseComposer, toDraft } from './draft'
 import { findEditingState, withEditingState } from './inFlight'
 import { findShown } from './storedMessages'
 

@@ -7,11 +7,11 @@ import { canEditConversation } from '../../model/permissions/check'
 import type { Uuid } from '../../model/schema'
 import type { MentionSearch } from '../../state/mentionSuggestions'
 import { commentsView } from '../../state/openConversation'
+import { isSendEnabled } from '../../state/org/composer'
 import type { EditMessageDraft } from '../../state/org/drafts'
 import type { EditingState, InflightMessage, MessageTranslation, UnsentEdit } from '../../state/org/messages'
 import { readOrg } from '../../state/org/readOrg'
 import type { ShowMessagesView } from '../../state/org/showMessagesView'
-import { isSendEnabled } from './draft'
 import { canPost } from './posting'
 
 declare module '../../core/subscriptions' {

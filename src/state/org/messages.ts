@@ -76,7 +76,7 @@ export const messageBranches = {
   /** Then by message: an edit or a deletion that is under way or has failed. */
   conversationMessageEditingState: dictOf(uuid, v.nullable(mapOf(uuid, EditingStateSchema))),
   /** By message id: what an edit that is under way or has failed would change. The list keeps the service's copy. */
-  unsentEdits: dictOf(uuid, UnsentEditSchema),
+  unsentEdits: unsaved(dictOf(uuid, UnsentEditSchema), Dict.empty()),
   /** Who is typing, the latest first. */
   conversationActivityNotifications: dictOf(uuid, v.array(ConversationActivitySchema)),
 }

@@ -116,18 +116,16 @@ describe('a file written by hand', () => {
 })
 
 describe('saving', () => {
-  test('brings back unconfirmed edits as failed with their texts, and forgets a deletion under way', () => {
-    const [sending, failed, deleting] = [anId(1), anId(2), anId(3)]
-    const states = { [sending]: 'inflight', [failed]: 'fail/edit', [deleting]: 'inflight' } as const
+  test('brings an edit that was being sent back as a draft of that message, with nothing under way', () => {
+    const id = anId(1)
     const state = inOrg((org) => ({
-      conversationMessageEditingState: org.conversationMessageEditingState.set(chatId, states),
-      unsentEdits: org.unsentEdits.set(sending, { id: sending, body: 'One' }).set(failed, { id: failed, body: 'Two' }),
+      conversationMessageEditingState: org.conversationMessageEditingState.set(chatId, { [id]: 'inflight' }),
+      unsentEdits: org.unsentEdits.set(id, { id, body: 'Corrected' }),
     }))
 
     const org = getOrg(saveAndRestore(state))
-    expect(org.conversationMessageEditingState.get(chatId)).toEqual({ [sending]: 'fail/edit', [failed]: 'fail/edit' })
-    expect([sending, failed].map((id) => org.unsentEdits.get(id)?.body)).toEqual(['One', 'Two'])
-    expect(org.userNotificationsView.failures).toMatchObject([{ notification_timeuuid: sending }])
+    expect(org.conversationEditMessages.get(chatId)).toMatchObject({ id, body: 'Corrected' })
+    expect(org.conversationMessageEditingState.size).toBe(0)
   })
 
   test('keeps the first conversations with their last messages, and the people whom those show', () => {

@@ -6,6 +6,7 @@ import { extend } from '../../model/derive'
 import { type Entries, mapOf, type Parsed, type RecordSchema, type Schema, type Uuid, uuid } from '../../model/schema'
 import { getMentionedEntities } from '../../model/text/mentions'
 import { withoutSelectionPages } from '../directoryPages'
+import { borrowComposer, isEmptyDraft, toDraft } from '../org/composer'
 import { withMessageFailure } from '../org/failures'
 import { defaultOrgState, type OrgState, OrgStateSchema } from '../org/orgState'
 import { withRebuiltNames } from '../org/people'
@@ -36,6 +37,7 @@ const SavedOrgSchema = restarting<OrgState>(OrgStateSchema, defaultOrgState, [
   'conversationAddressees',
   'conversationActivityNotifications',
   'conversationParticipantCounts',
+  'conversationMessageEditingState',
   'recentConversations',
   'directoryView',
   'timelines',
@@ -123,6 +125,18 @@ function withoutUploads(state: State): State {
     .reduceRight((undone, { target, previousPath }) => withPicture(undone, target, previousPath ?? null), state)
 }
 
+/** Editing states are not saved. An unconfirmed edit goes back into an empty composer, as it does when it fails. */
+function withEditsAsDrafts(org: OrgState): OrgState {
+  let kept = org
+  for (const [conversationId, states] of org.conversationMessageEditingState.entries()) {
+    const edit = [...org.unsentEdits.values()].find(({ id }) => states?.[id])
+    if (edit && isEmptyDraft(org.conversationEditMessages.get(conversationId))) {
+      kept = borrowComposer(kept, conversationId, toDraft(org, edit))
+    }
+  }
+  return kept
+}
+
 /** These screens show what is not saved. */
 const unsavedViews = /^(?:newsfeed|helpdesk|timelines)\//
 
@@ -133,7 +147,7 @@ export function pruneAppDb(state: State, now: Date): State {
   const viewStack = withoutSelectionPages(state.viewStack)
   const isLost = unsavedViews.test(viewStack.at(-1)?.view ?? '')
   return {
-    ...mapOrgs(fresh, (org) => minify(org, ownId, now)),
+    ...mapOrgs(fresh, (org) => minify(withEditsAsDrafts(org), ownId, now)),
     viewStack: isLost ? [{ view: 'conversations-view' }] : viewStack,
   }
 }
@@ -158,27 +172,10 @@ function withFailedSends(org: OrgState, now: Date): OrgState {
   return failed
 }
 
-/** An unconfirmed edit comes back as failed, so that its text can be sent again. A deletion is forgotten. */
-function withFailedEdits(org: OrgState, now: Date): OrgState {
-  let failed: OrgState = { ...org, conversationMessageEditingState: Dict.empty() }
-  for (const [conversationId, states] of org.conversationMessageEditingState.entries()) {
-    for (const edit of org.unsentEdits.values()) {
-      if (!states?.[edit.id]) continue
-      if (states[edit.id] === 'inflight') failed = withMessageFailure(failed, conversationId, edit.id, edit.body, now)
-      const all = failed.conversationMessageEditingState
-      const marked = all.set(conversationId, { ...all.get(conversationId), [edit.id]: 'fail/edit' })
-      failed = { ...failed, conversationMessageEditingState: marked }
-    }
-  }
-  return failed
-}
-
 /** Takes what `readPlainEdn` made of the file. */
 export function restoreAppDb(saved: unknown, now: Date): Parsed<State> {
   const result = readSaved(SavedStateSchema, saved)
   if (!result.ok) return result
-  const state = mapOrgs(result.value, (org) =>
-    withFailedEdits(withFailedSends({ ...org, ...withRebuiltNames(org) }, now), now),
-  )
+  const state = mapOrgs(result.value, (org) => withFailedSends({ ...org, ...withRebuiltNames(org) }, now))
   return { ok: true, value: { ...state, state: 'mg-webui.db/restored' } }
 }

@@ -6,11 +6,11 @@ import { selectFields } from '../../model/derive'
 import { moveVideoLink } from '../../model/files/attachments'
 import type { Uuid } from '../../model/schema'
 import { replaceUserMentions } from '../../model/text/mentions'
-import { defaultDraftBranches, type EditMessageDraft } from '../../state/org/drafts'
-import type { ShownMessage } from '../../state/org/messages'
-import type { OrgState } from '../../state/org/orgState'
-import { findNameToMention, findUserIdByName } from '../../state/org/people'
-import { type Attachments, getRefsToSend, isUploading } from '../../state/uploadTargets'
+import { type Attachments, getRefsToSend, isUploading } from '../uploadTargets'
+import { defaultDraftBranches, type EditMessageDraft } from './drafts'
+import type { ShownMessage } from './messages'
+import type { OrgState } from './orgState'
+import { findNameToMention, findUserIdByName } from './people'
 
 /** The fields of a message that its author decides. */
 export function toMessageInput(message: ShownMessage | MessageInput): MessageInput {
