@@ -57,6 +57,7 @@ onEvent('refresh-org-user-data', ({ state }) => {
         ['dedup-conversation-participants', orgId],
         ['get-all-auth-user-groups', orgId],
         ['directory/fetch-shown-records', orgId],
+        ['conversations/fetch-shown-addressees', orgId],
         ['newsfeed/update-newsfeeds', orgId],
       ],
       setCrashReportUser: user.authUser.id,

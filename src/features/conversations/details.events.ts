@@ -9,6 +9,7 @@ import { pushView } from '../../state/viewStack'
 declare module '../../core/events' {
   interface Events {
     'conversations/push-conversation-details-view': []
+    'conversations/fetch-shown-addressees': [orgId: Uuid]
     /** Opens the page that fits the conversation's type. */
     'conversations/push-show-details-view': [orgId: Uuid, conversationId: Uuid]
   }
@@ -50,4 +51,17 @@ onEvent('conversations/push-conversation-details-view', ({ state }) => {
       },
     },
   ]
+})
+
+// Addressees are not saved, so a details page that comes back after a restart has to ask for them again.
+onEvent('conversations/fetch-shown-addressees', ({ state }, orgId) => {
+  const conversationId = state.orgStates[orgId]?.conversationsView.selectedConversationId
+  if (!conversationId || !state.viewStack.some(({ view }) => view === 'conversation-details-view')) return undefined
+  return {
+    api: {
+      operation: 'find-conversation-addressees',
+      params: { orgId, conversationId },
+      ok: ['rx-conversation-addressees', orgId, conversationId],
+    },
+  }
 })
