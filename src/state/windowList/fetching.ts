@@ -44,6 +44,8 @@ function getQuery(list: WindowList, options: FetchOptions, home: Edge): WindowLi
   if (from) return { point, filt, from }
   if (anchor !== undefined) return { point, filt, anchor }
   if (point === 'replace') return { point, filt }
+  // Rows that were to make way for a first page that failed are not continued: the first page is asked for again.
+  if (point !== 'init' && list.owedQuery) return list.owedQuery
   if (point === 'init' || list.outdated) return findQueryAtReader(list, home, filt) ?? { point: 'init', filt }
 
   // Live rows are no cursors: the page next to the last checked row also shows whether one was missed before them.
@@ -75,6 +77,8 @@ export function startFetch<Item>(
     direction: list.direction,
     inFlight: true,
     isPaused: false,
+    // If this fetch fails or is superseded, no other page may join the rows that it was to replace.
+    outdated: list.outdated || query.point === 'replace',
     query,
     owedQuery,
     fetchNumber,

@@ -125,6 +125,12 @@ describe('a fetch', () => {
     expect(findNeededFetch({ ...failed, isPaused: false }, [])).toEqual({ point: 'replace', filt: 'x' })
   })
 
+  test('that was to replace the rows and failed lets no later page join them', () => {
+    const failed = failFetch(begin(feed('f6 e5 b2 a1'), { point: 'replace', filt: 'x' }))
+    expect(start(failed, { point: 'end' })?.query).toEqual({ point: 'replace', filt: 'x' })
+    expect(print(answer(begin(failed, { point: 'init' }), 'f6 e5'))).toBe('f6 e5')
+  })
+
   test('is not needed for a reply to replace', () => {
     expect(print(takeReply(chat('a1'), { entries: entries('c3') }, { home: 'end' }))).toBe('c3')
   })
