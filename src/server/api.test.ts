@@ -1,5 +1,5 @@
 import { afterEach, beforeEach, describe, expect, onTestFinished, test, vi } from 'vitest'
-import { anAuthToken, anId, anOrgUser, benId, orgId } from '../../test/support/records'
+import { aFeedPost, anAuthToken, anId, anOrgUser, benId, orgId } from '../../test/support/records'
 import { aSignedInState, watchForFaults } from '../../test/support/story'
 import { dispatch, drainQueue, type Effects, onEvent, provideInput } from '../core/events'
 import { toJson } from '../core/json'
@@ -87,6 +87,17 @@ describe('a reply', () => {
     askForPeople()
     await answer(0, json([{ name: 'no ids' }, anOrgUser()]))
     expect(heard).toEqual([['ok', Object.assign([anOrgUser()], { dropped: 1 })]])
+  })
+
+  test.each([
+    ['one unreadable post', { posts: [aFeedPost(), {}] }, Object.assign([aFeedPost()], { dropped: 1 })],
+    ['only unreadable posts', { posts: [{}] }, undefined],
+    ['no list of posts', { posts: null }, undefined],
+  ])('that wraps a page with %s', async (_, reply, posts) => {
+    const params = { orgId, userId: benId, feedTag: 'news', query: {} } as const
+    callApi({ operation: 'user-newsfeed', params, ok: ['test/heard', 'ok'] })
+    await answer(0, json(reply))
+    expect([heard, getWarnings().length]).toEqual(posts ? [[['ok', { posts }]], 0] : [[], 1])
   })
 
   const support = 'hmm something’s wrong - contact  for help'
@@ -181,4 +192,17 @@ test('the settings of timelines that fail to load are asked for again once each,
   await vi.advanceTimersByTimeAsync(getRetryDelayMs(1))
   drainQueue()
   expect(pending.map(({ url }) => url).sort()).toEqual(failed.map(({ url }) => url).sort())
+})
+
+test('records that failed to load are not asked for again on behalf of the next user', async () => {
+  vi.useFakeTimers({ toFake: ['setTimeout'] })
+  onTestFinished(() => void vi.useRealTimers())
+  dispatch('mg-webui.handlers.mentions/get-mentioned-entities-in-org', orgId, [{ author_id: anId(1) }])
+  drainQueue()
+  pending.pop()?.reply(json({}, 500))
+  await vi.waitUntil(() => getWarnings().length === 1)
+  stateCell.value = withBranch(getState(), 'user', { authUser: anAuthToken({ id: benId }) })
+  await vi.advanceTimersByTimeAsync(getRetryDelayMs(1))
+  drainQueue()
+  expect(pending).toEqual([])
 })

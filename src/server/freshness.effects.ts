@@ -31,7 +31,7 @@ declare module '../core/events' {
 }
 
 type Kind = Exclude<keyof Effects['fetchStale'], 'orgId'>
-type FailedFetch = { orgId: Uuid; kind: Kind; ids: Ids; failures: number }
+type FailedFetch = { orgId: Uuid; userId: Uuid; kind: Kind; ids: Ids; failures: number }
 type Asker = { orgId: Uuid; userId: Uuid; org: OrgState }
 
 const getCalls: Record<Kind, (ids: Uuid[], asker: Asker) => ApiCall[]> = {
@@ -76,7 +76,7 @@ function fetchStale(orgId: Uuid, kind: Kind, wanted: Ids, failures: number): voi
   if (ids.length === 0) return
   // Timeline settings take a request each. A failed one must repeat only itself, or the retries would multiply.
   for (const asked of kind === 'timelineParticipants' ? ids.map((id) => [id]) : [ids]) {
-    const fail: ApiCall['fail'] = ['rx-fail-fetch-stale', { orgId, kind, ids: asked, failures: failures + 1 }]
+    const fail: ApiCall['fail'] = ['rx-fail-fetch-stale', { orgId, userId, kind, ids: asked, failures: failures + 1 }]
     for (const call of getCalls[kind](asked, { orgId, userId, org })) callApi({ ...call, fail })
   }
 }
@@ -95,6 +95,7 @@ onEvent('rx-fail-fetch-stale', (_, failed, failure) => [
 
 onEvent('retry-fetch-stale', (_, failed) => ({ retryFetchStale: failed }))
 
-onEffect('retryFetchStale', ({ orgId, kind, ids, failures }) => {
-  if (orgId === getState().selectedOrgId) fetchStale(orgId, kind, ids, failures)
+onEffect('retryFetchStale', ({ orgId, userId, kind, ids, failures }) => {
+  const { selectedOrgId, user } = getState()
+  if (orgId === selectedOrgId && userId === user.authUser?.id) fetchStale(orgId, kind, ids, failures)
 })

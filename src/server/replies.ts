@@ -1,5 +1,6 @@
 // Checks what the service answers before any handler sees it.
 import { log } from '../core/log'
+import { isObject } from '../core/values'
 import type { CheckedPage } from '../model/api/page'
 import { type Infer, parse, type Schema } from '../model/schema'
 import { ApiError } from './apiError'
@@ -29,5 +30,17 @@ export function each<S extends Schema>(schema: S): (reply: unknown) => CheckedPa
     if (problems.length === 0) return good
     log.warn('response collection coercion failure', problems)
     return Object.assign(good, { dropped: items.length - good.length })
+  }
+}
+
+/** For a page that comes inside a record. The list under the key drops its bad items; the rest fails whole. */
+export function pageIn<Key extends string, S extends Schema & { entries: Record<Key, { item: Schema }> }>(
+  key: Key,
+  schema: S,
+): (reply: unknown) => Infer<S> {
+  return (reply) => {
+    if (!isObject(reply) || !Array.isArray(reply[key])) return one(schema)(reply)
+    const items = each(schema.entries[key].item)(reply[key])
+    return Object.assign(one(schema)({ ...reply, [key]: [] }) as object, { [key]: items })
   }
 }

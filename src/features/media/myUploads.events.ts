@@ -1,5 +1,6 @@
 // The files that the user has uploaded before, newest first: to look at, or to attach once more.
 import { type AppEvent, onEvent } from '../../core/events'
+import { isShortPage } from '../../model/api/page'
 import type { FileUploadsReply, ListedUpload } from '../../model/files/fileUpload'
 import type { Uuid } from '../../model/schema'
 import { findOrgState, updateOrgState } from '../../state/org/orgState'
@@ -72,7 +73,7 @@ onEvent('my-uploads/org-user-file-uploads', ({ state }, orgId, { point, from, fe
   }
 })
 
-onEvent('my-uploads/rx-org-user-file-uploads', ({ state }, orgId, fetchNumber, reply) => {
-  const entries = reply['file-uploads'].map(uploadToEntry)
-  return { state: withReply(state, ['uploads', orgId], { fetchNumber, entries, isLast: entries.length < pageSize }) }
+onEvent('my-uploads/rx-org-user-file-uploads', ({ state }, orgId, fetchNumber, { 'file-uploads': uploads }) => {
+  const page = { fetchNumber, entries: uploads.map(uploadToEntry), isLast: isShortPage(uploads, pageSize) }
+  return { state: withReply(state, ['uploads', orgId], page) }
 })

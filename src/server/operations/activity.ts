@@ -2,7 +2,7 @@
 import { ActivityNotificationsResponseSchema, SingleActivityResponseSchema } from '../../model/api/activity'
 import type { Uuid } from '../../model/schema'
 import { path } from '../address'
-import { one } from '../replies'
+import { one, pageIn } from '../replies'
 import { request } from '../transport'
 import { belowOrgUser, type OfOrgUser } from './params'
 
@@ -10,10 +10,10 @@ type ActivityQuery = { limit?: number | undefined; after?: Uuid | undefined; bef
 type Entries = OfOrgUser & { notificationIds: readonly Uuid[] }
 type Entry = OfOrgUser & { notificationId: Uuid }
 
+const entries = pageIn('notification/values', ActivityNotificationsResponseSchema)
+
 function mark(user: OfOrgUser, as: 'read' | 'unread', body: object) {
-  return request('POST', belowOrgUser(user, path`activity-notifications/${as}`), { body }).then(
-    one(ActivityNotificationsResponseSchema),
-  )
+  return request('POST', belowOrgUser(user, path`activity-notifications/${as}`), { body }).then(entries)
 }
 
 function changeMute(entry: Entry, action: 'mute' | 'unmute') {
@@ -24,9 +24,7 @@ function changeMute(entry: Entry, action: 'mute' | 'unmute') {
 
 export const activityOperations = {
   'get-auth-org-user-activity-notifications': ({ query, ...user }: OfOrgUser & { query: ActivityQuery }) =>
-    request('GET', belowOrgUser(user, path`activity-notifications`), { query }).then(
-      one(ActivityNotificationsResponseSchema),
-    ),
+    request('GET', belowOrgUser(user, path`activity-notifications`), { query }).then(entries),
 
   /** Marks the entry `before` and all older ones. */
   'mark-all-auth-org-user-activity-notifications-as-read': ({ before, ...user }: OfOrgUser & { before: Uuid | null }) =>

@@ -10,7 +10,7 @@ import type { FeedTag } from '../../model/feeds/tags'
 import { type Timeline, type TimelineParticipant, TimelineParticipantSchema } from '../../model/feeds/timeline'
 import type { Uuid } from '../../model/schema'
 import { path } from '../address'
-import { one } from '../replies'
+import { one, pageIn } from '../replies'
 import { request } from '../transport'
 import { belowOrgUser, type InOrg, type OfOrgUser, slowReplyTimeoutMs } from './params'
 
@@ -33,7 +33,7 @@ function getFeed({ feedTag, query, ...user }: OfOrgUser & { feedTag: FeedTag; qu
   return request('GET', belowOrgUser(user, path`feed/${feedTag}`), {
     query,
     ...(query.q?.trim() && { timeout: slowReplyTimeoutMs }),
-  }).then(one(FeedPostsReplySchema))
+  }).then(pageIn('posts', FeedPostsReplySchema))
 }
 
 function getParticipantPath({ org_id, owner_type, owner_id, timeline_tag }: TimelineKey, userId: Uuid) {
@@ -51,7 +51,7 @@ export const feedOperations = {
 
   'get-timeline-posts': ({ orgId, timelineIdOrTag, query }: OnTimeline & { query: TimelineQuery }) =>
     request('GET', path`orgs/${orgId}/timelines/${timelineIdOrTag}/posts`, { query }).then(
-      one(TimelineFeedReplySchema),
+      pageIn('posts', TimelineFeedReplySchema),
     ),
 
   'find-org-timeline': ({ orgId, timelineIdOrTag }: OnTimeline) =>

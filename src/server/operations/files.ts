@@ -5,7 +5,7 @@ import type { Uuid } from '../../model/schema'
 import { type Path, path } from '../address'
 import { ApiError } from '../apiError'
 import { type DeviceFile, uploadFromDevice } from '../deviceUpload'
-import { one } from '../replies'
+import { one, pageIn } from '../replies'
 import { request } from '../transport'
 import { belowOrgUser, type InOrg, type OfOrgUser } from './params'
 
@@ -42,6 +42,6 @@ export const fileOperations = {
 
   'get-org-user-file-uploads': ({ limit, before, after, ...user }: OfOrgUser & Page) =>
     request('GET', belowOrgUser(user, path`file-uploads`), { query: { limit, before, after } }).then(
-      one(FileUploadsReplySchema),
+      pageIn('file-uploads', FileUploadsReplySchema),
     ),
 }
