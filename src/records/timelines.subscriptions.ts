@@ -5,6 +5,7 @@ import { isFeatureEnabledInOrg, timelinesFlag } from '../model/featureFlags'
 import { describeTimeline, isHashtagTimeline, type Timeline } from '../model/feeds/timeline'
 import { findDisplayName } from '../model/people/names'
 import type { Uuid } from '../model/schema'
+import { toLabel } from '../model/text/display'
 import { findRecord } from '../state/cache'
 import { findTimeline, getOwnerTagKey } from '../state/org/feeds'
 import { readOrg } from '../state/org/readOrg'
@@ -49,7 +50,7 @@ defineSubscriptions({
   },
   'timelines/timeline-title': (_, idOrTag) => {
     const timeline = read('timelines/timeline', idOrTag)
-    return timeline && describeTimeline(timeline, findOwnerName(timeline))
+    return timeline && toLabel(describeTimeline(timeline, findOwnerName(timeline)))
   },
   'timelines/multi-timelines-enabled-for-selected-org?': () =>
     isFeatureEnabledInOrg(timelinesFlag, read('selected-org') ?? {}),

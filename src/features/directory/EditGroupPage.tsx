@@ -2,6 +2,7 @@
 
 import { dispatch } from '../../core/events'
 import { useSubscription } from '../../core/useSubscription'
+import { toLabel } from '../../model/text/display'
 import { TextField } from '../../ui/fields/TextField'
 import { EditorHeader } from '../../widgets/frames/EditorHeader'
 import { SlideNavPage } from '../../widgets/frames/PageFrame'
@@ -45,7 +46,7 @@ export function EditGroupPage() {
         ) : (
           <dl>
             <dt className="field-label">Name</dt>
-            <dd className="group-text">{group.name}</dd>
+            <dd className="group-text">{toLabel(group.name)}</dd>
           </dl>
         )}
       </section>

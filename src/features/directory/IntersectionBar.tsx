@@ -2,6 +2,7 @@
 import { dispatch } from '../../core/events'
 import { useSubscription } from '../../core/useSubscription'
 import type { Group } from '../../model/groups/group'
+import { toLabel } from '../../model/text/display'
 import { Button, IconButton } from '../../ui/Button'
 import { classNames } from '../../ui/classNames'
 
@@ -27,7 +28,7 @@ function Operand({ group: { id, name } }: { group: Group }) {
   const { isAddressable, canRemove } = useSubscription('directory/intersection-standing', id)
   return (
     <span className={classNames('recipient', isAddressable && 'addressable', !canRemove && 'non-removeable')}>
-      <span className="name">{name}</span>
+      <span className="name">{toLabel(name)}</span>
       {canRemove && (
         <IconButton
           icon="cancel"

@@ -6,6 +6,7 @@ import type { CompactGroupIntersection } from '../../model/groups/intersection'
 import type { Recipient } from '../../model/groups/recipient'
 import { findDisplayName } from '../../model/people/names'
 import type { Uuid } from '../../model/schema'
+import { toLabel } from '../../model/text/display'
 import { IconButton } from '../../ui/Button'
 import { Picture, ProfilePicture } from '../../widgets/media/Picture'
 import { GroupPicture } from '../../widgets/people/GroupPicture'
@@ -61,7 +62,7 @@ function ChosenPerson({ userId }: { userId: Uuid }) {
 }
 
 function ChosenGroup({ groupId, canIntersect }: { groupId: Uuid; canIntersect: boolean }) {
-  const name = useSubscription('org-group', groupId)?.name
+  const name = toLabel(useSubscription('org-group', groupId)?.name)
   return (
     <Chip
       recipient={['group', groupId]}

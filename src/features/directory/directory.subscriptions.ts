@@ -5,6 +5,7 @@ import { describeIntersection } from '../../model/groups/describeIntersection'
 import type { Group } from '../../model/groups/group'
 import type { Recipient } from '../../model/groups/recipient'
 import type { Uuid } from '../../model/schema'
+import { toLabel } from '../../model/text/display'
 import {
   findFilter,
   getInteractionMode,
@@ -96,7 +97,7 @@ defineSubscriptions({
     const targetId = read('top-view')?.directory?.drilldownTarget
     const target = targetId && (read('org-group', targetId) ?? read('org', targetId))
     const [mode, view] = [read('directory/interaction-mode'), readOrg('directoryView')]
-    if (target) return target.name
+    if (target) return toLabel(target.name) ?? ''
     if (mode === 'directory/intersecting') return 'Addressees Filter'
     return mode === 'directory/selecting' && view ? getSelectionTitle(view) : 'Directory'
   },

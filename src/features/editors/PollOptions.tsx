@@ -2,6 +2,7 @@
 import { useRef, useState } from 'react'
 import { dispatch } from '../../core/events'
 import type { Uuid } from '../../model/schema'
+import { toLabel } from '../../model/text/display'
 import type { EditedPollOption } from '../../state/org/conversationEditor'
 import { Button, IconButton } from '../../ui/Button'
 import { TextField } from '../../ui/fields/TextField'
@@ -55,7 +56,7 @@ function ShownOption({ option: { name, image, votes } }: { option: EditedPollOpt
       ) : (
         <Picture path={null} icon="equalizer" isGroup className="poll-pic" />
       )}
-      <p>{name}</p>
+      <p>{toLabel(name)}</p>
       <Votes count={votes} />
     </>
   )

@@ -3,6 +3,7 @@ import { getMessageMediaRefs } from '../../model/conversations/messageMedia'
 import { findDisplayName } from '../../model/people/names'
 import type { Uuid } from '../../model/schema'
 import type { StreamMessage, StreamPayload } from '../../model/streamMessage'
+import { takeStart, toLabel } from '../../model/text/display'
 
 export interface NoticeLine {
   orgId: Uuid
@@ -41,7 +42,7 @@ export function describeNotice([tag, payload]: StreamMessage): NoticeLine | unde
       return {
         orgId: payload.org_id,
         authorId: payload.action_user_id,
-        author: payload.action_user_name,
+        author: toLabel(payload.action_user_name) ?? '',
         text: `${groupActionWords[payload.action]} ${payload.group_name}`,
       }
     default:
@@ -65,6 +66,6 @@ function describeAction(payload: StreamPayload<'vote'>, say: (conversationName: 
     conversationId: conversation.id,
     authorId: author.user_id,
     author: findDisplayName(author) ?? '',
-    text: say(conversation.name).slice(0, longestText),
+    text: takeStart(say(conversation.name), longestText),
   }
 }

@@ -3,6 +3,7 @@ import type { ComponentType, ReactNode } from 'react'
 import { dispatch } from '../../core/events'
 import { useSubscription } from '../../core/useSubscription'
 import type { ListedUpload } from '../../model/files/fileUpload'
+import { toLabel } from '../../model/text/display'
 import { Button } from '../../ui/Button'
 import { classNames } from '../../ui/classNames'
 import { DayLabel } from '../../ui/DayLabel'
@@ -71,7 +72,7 @@ function SelectableRow({ item }: UploadRowProps) {
 }
 
 function describe({ file_name, updated_at }: ListedUpload) {
-  return { label: <span dir="auto">{file_name}</span>, hint: <DayLabel time={updated_at} /> }
+  return { label: toLabel(file_name), hint: <DayLabel time={updated_at} /> }
 }
 
 function UploadItem({ upload, children }: { upload: ListedUpload; children: ReactNode }) {

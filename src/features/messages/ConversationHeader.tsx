@@ -2,12 +2,12 @@
 import { dispatch } from '../../core/events'
 import { useSubscription } from '../../core/useSubscription'
 import type { MediaRef } from '../../model/conversations/mediaRef'
-import { findDisplayName } from '../../model/people/names'
 import type { Uuid } from '../../model/schema'
 import { headerControls, ScreenPart } from '../../widgets/conversation/ScreenPart'
 import { BackLink, TitleNavHeader } from '../../widgets/frames/NavHeader'
 import { Markup } from '../../widgets/markup/Markup'
 import { UploadedImage } from '../../widgets/media/UploadedImage'
+import { NameAndUsername } from '../../widgets/people/DisplayName'
 import type { Place } from './storedMessages'
 
 const tinyPictureWidth = 24
@@ -46,14 +46,8 @@ function Name({ id }: { id: Uuid }) {
 
 function PrivateName({ id }: { id: Uuid }) {
   const peerId = useSubscription('conversations/peer-id', id)
-  const peer = useSubscription('org-user', peerId)
   if (peerId === null) return 'Notes To Myself'
-  return (
-    <>
-      {peer && findDisplayName(peer)}
-      {peer?.username?.trim() && <small> @{peer.username}</small>}
-    </>
-  )
+  return peerId && <NameAndUsername userId={peerId} />
 }
 
 function MediaIcon({ media: { type, path } }: { media: MediaRef }) {

@@ -1,6 +1,7 @@
 // The row of a message that is on its way to the service, or that failed to get there.
 import { useSubscription } from '../../core/useSubscription'
 import { getMessageMediaRefs } from '../../model/conversations/messageMedia'
+import { findDisplayName } from '../../model/people/names'
 import type { InflightMessage } from '../../state/org/messages'
 import { Markup } from '../../widgets/markup/Markup'
 import { Media } from '../../widgets/media/Media'
@@ -10,7 +11,7 @@ import type { Place } from './storedMessages'
 
 export function InflightMessageItem({ state, message, ...place }: Place & InflightMessage) {
   const { body, reply_to: quote } = message
-  const name = useSubscription('auth-org-user')?.name
+  const name = findDisplayName(useSubscription('auth-org-user') ?? {})
   const look = state === 'inflight' ? 'item-muted inflight' : 'failed'
   return (
     <li className={`list-group-item type-message mine ${look}`} tabIndex={-1}>

@@ -81,5 +81,13 @@ function EditingBar({ orgId, conversationId, onUpdate }: Place & { onUpdate: () 
 
 function TypingLine({ conversationId }: Place) {
   const name = useSubscription('messages/typing-name', conversationId)
-  return <p className="typing">{name && `${name} is typing...`}</p>
+  return (
+    <p className="typing">
+      {name && (
+        <>
+          <bdi>{name}</bdi> is typing...
+        </>
+      )}
+    </p>
+  )
 }

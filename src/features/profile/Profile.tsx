@@ -3,7 +3,7 @@
 import { useState } from 'react'
 import { dispatch } from '../../core/events'
 import { useSubscription } from '../../core/useSubscription'
-import { findDisplayName } from '../../model/people/names'
+import { findDisplayName, findUsernameLabel } from '../../model/people/names'
 import { getBroadcastOnlyNotice, isBroadcastOnly } from '../../model/people/reach'
 import { canSeeContactDetails } from '../../model/people/rights'
 import type { Uuid } from '../../model/schema'
@@ -27,6 +27,7 @@ type Props = { person: Person }
 
 export function Profile({ person }: Props) {
   const { user_id: userId, profile_pic_url: own, managed_pic_url: assigned } = person
+  const username = findUsernameLabel(person)
   const [choseAssigned, setChoseAssigned] = useState(false)
   // The picture that the org assigned cannot be edited here.
   const showsAssigned = !!assigned && (choseAssigned || !own)
@@ -41,7 +42,7 @@ export function Profile({ person }: Props) {
       <h1 className="profile-name" tabIndex={-1}>
         {findDisplayName(person)}
       </h1>
-      {person.username && <p className="profile-username">@{person.username}</p>}
+      {username && <p className="profile-username">{username}</p>}
       <LastSeen userId={userId} />
       <ContactPanel person={person} />
       {own && assigned && (

@@ -1,6 +1,7 @@
 // The page on which people decide when they are alerted, and of what.
 import { useSubscription } from '../../core/useSubscription'
 import type { Timeline } from '../../model/feeds/timeline'
+import { toLabel } from '../../model/text/display'
 import { CheckBox } from '../../ui/fields/CheckBox'
 import { SettingsGroup } from '../../ui/SettingsRow'
 import { QuietHoursPanel } from '../../widgets/quietHours/QuietHoursPanel'
@@ -41,7 +42,11 @@ function Mutes() {
         <GroupNewsMute key={timeline.id} timeline={timeline} />
       ))}
       {hashtags.map((timeline) => (
-        <TimelineMuteSwitch key={timeline.id} timeline={timeline} label={`Mute ${timeline.timeline_tag} posts`} />
+        <TimelineMuteSwitch
+          key={timeline.id}
+          timeline={timeline}
+          label={`Mute ${toLabel(timeline.timeline_tag)} posts`}
+        />
       ))}
       <CheckBox
         isSwitch
@@ -55,5 +60,5 @@ function Mutes() {
 
 function GroupNewsMute({ timeline }: { timeline: Timeline }) {
   const group = useSubscription('org-group', timeline.owner_id)
-  return group ? <TimelineMuteSwitch timeline={timeline} label={`Mute ${group.name} news`} /> : null
+  return group ? <TimelineMuteSwitch timeline={timeline} label={`Mute ${toLabel(group.name)} news`} /> : null
 }

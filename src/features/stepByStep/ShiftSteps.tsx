@@ -3,6 +3,7 @@ import { useRef } from 'react'
 import { dispatch } from '../../core/events'
 import { useSubscription } from '../../core/useSubscription'
 import type { Uuid } from '../../model/schema'
+import { toLabel } from '../../model/text/display'
 import { IconButton } from '../../ui/Button'
 import { EmptyState } from '../../ui/EmptyState'
 import { SearchField } from '../../ui/fields/SearchField'
@@ -97,7 +98,7 @@ export function ShiftStep() {
       <h2>Enter shift details</h2>
       <Select
         label="Role"
-        options={roles.map(({ id, name }) => ({ value: id, label: name ?? '' }))}
+        options={roles.map(({ id, name }) => ({ value: id, label: toLabel(name) ?? '' }))}
         value={shift.function_id}
         error={roles.length === 0 && 'You have no role for which a swap can be requested.'}
         onChange={(id) => change({ function_id: id })}

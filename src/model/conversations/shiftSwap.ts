@@ -3,6 +3,7 @@ import * as v from 'valibot'
 import { partial, pick } from '../derive'
 import { entityRecord } from '../entities/entityRecord'
 import { type Infer, instant, keyword, keywordOf, record, string, taggedPair, uuid } from '../schema'
+import { toLabel } from '../text/display'
 
 export const ShiftSwapStateSchema = v.nullable(v.picklist(['active', 'complete', 'cancelled']))
 export type ShiftSwapState = Infer<typeof ShiftSwapStateSchema>
@@ -73,5 +74,6 @@ export function getShiftSwapConversationName(
   functionGroup: Named,
   locationGroup: Named,
 ): string {
-  return `${functionGroup?.name ?? ''} ${stateWords[swap?.state ?? 'active']} at ${locationGroup?.name ?? ''}`
+  const [job, place] = [functionGroup, locationGroup].map((group) => toLabel(group?.name) ?? '')
+  return `${job} ${stateWords[swap?.state ?? 'active']} at ${place}`
 }

@@ -1,5 +1,6 @@
 // Puts an intersection into words, such as "Cashiers & Managers in London or Paris".
 import { compare } from '../../core/values'
+import { toLabel } from '../text/display'
 import { type Clause, getOperands, type Intersection, isClause, mapClause, toClause } from './intersection'
 
 type Sortable = { flavour?: string | null | undefined; sort_name?: string | null | undefined }
@@ -56,7 +57,7 @@ export function getIntersectionName<Group extends Sortable & { name: string }>(
   recipient: Intersection<Group | undefined> | Group | undefined,
 ): string {
   return describeIntersection<Group>(recipient)
-    .map((fragment) => (typeof fragment === 'string' ? fragment : fragment.name))
+    .map((fragment) => (typeof fragment === 'string' ? fragment : toLabel(fragment.name)))
     .join('')
 }
 

@@ -18,6 +18,11 @@ export function findDisplayName(person: Names): string | undefined {
   return toLabel(person.name || person.managed_name)
 }
 
+/** With its "@". Undefined for a person who has none. */
+export function findUsernameLabel({ username }: Partial<Pick<PartialOrgUser, 'username'>>): string | undefined {
+  return username?.trim() ? `@${toLabel(username)}` : undefined
+}
+
 export function getLastName(name: string): string {
   return name.trimEnd().split(/\s/).at(-1) ?? ''
 }

@@ -3,6 +3,7 @@ import { useSubscription } from '../../core/useSubscription'
 import { isTimelineAddressed } from '../../model/conversations/kinds'
 import { findDisplayName } from '../../model/people/names'
 import type { Uuid } from '../../model/schema'
+import { toLabel } from '../../model/text/display'
 import { Icon } from '../../ui/Icon'
 import { Markup } from '../markup/Markup'
 
@@ -12,7 +13,7 @@ export function ConversationName({ id }: { id: Uuid }) {
   const peer = useSubscription('org-user', peerId)
   const place = useSubscription('org-group', useSubscription('conversations/org-shift-swap-conversation', id)?.group_id)
   if (!conversation) return null
-  if (conversation.type === 'shiftswap') return `Swap at ${place?.name ?? ''}`
+  if (conversation.type === 'shiftswap') return `Swap at ${toLabel(place?.name) ?? ''}`
   if (conversation.type === 'private') {
     return (
       <>

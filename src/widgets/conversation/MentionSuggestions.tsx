@@ -1,9 +1,8 @@
 // The people or hashtags that are offered while a word that starts with "@" or "#" is typed in a text area.
 import { useLayoutEffect, useRef } from 'react'
-import { useSubscription } from '../../core/useSubscription'
-import { findDisplayName } from '../../model/people/names'
-import type { Uuid } from '../../model/schema'
+import { toLabel } from '../../model/text/display'
 import { Picture, ProfilePicture } from '../media/Picture'
+import { NameAndUsername } from '../people/DisplayName'
 import type { Offer } from './mentionSuggestions.subscriptions'
 import { getOptionId, listId, type SuggestionSource, useSuggestions } from './useSuggestions'
 import './mentionSuggestions.css'
@@ -47,16 +46,9 @@ function Option({ offer, isActive, onChoose }: { offer: Offer; isActive: boolean
       onClick={() => onChoose(offer)}
     >
       {offer.isPerson ? <ProfilePicture userId={offer.id} /> : <Picture path={null} icon="tag" isGroup />}
-      <span className="row-title">{offer.isPerson ? <Names userId={offer.id} /> : offer.mention}</span>
+      <span className="row-title">
+        {offer.isPerson ? <NameAndUsername userId={offer.id} /> : toLabel(offer.mention)}
+      </span>
     </button>
-  )
-}
-
-function Names({ userId }: { userId: Uuid }) {
-  const user = useSubscription('org-user', userId)
-  return (
-    <>
-      {user && findDisplayName(user)} {user?.username?.trim() && <small>@{user.username}</small>}
-    </>
   )
 }

@@ -4,13 +4,18 @@ import { dispatch } from '../../core/events'
 import { useSubscription } from '../../core/useSubscription'
 import { findDisplayName } from '../../model/people/names'
 import type { Uuid } from '../../model/schema'
+import { capMarks, takeStart } from '../../model/text/display'
 import { replaceTerminators } from '../../model/text/mentions'
 import type { KnownOrgUser } from '../../state/org/people'
 import { classNames } from '../../ui/classNames'
 import { Link } from '../../ui/Link'
 
+/** One text can mention a person hundreds of times, so the name gets less room than in a label. */
+const longestName = 100
+
 export function getMentionName(userId: Uuid, user: KnownOrgUser | undefined): string {
-  return user ? replaceTerminators(user.username || findDisplayName(user) || userId) : '<fetching user>'
+  if (!user) return '<fetching user>'
+  return replaceTerminators(capMarks(takeStart(user.username || findDisplayName(user) || userId, longestName)))
 }
 
 export function Mention({ userId, isClickable }: { userId: Uuid; isClickable: boolean }) {

@@ -27,12 +27,19 @@ test.each<[string, Piece[]]>([
   expect(splitIntoPieces(text)).toEqual(pieces)
 })
 
-test('a preview is one line, in which only e-mail addresses are links', () => {
+test('a text that is not clickable links only e-mail addresses, and a preview is one line without any link', () => {
   const text = `https://example.org/@ann.archer\nann@example.org\\n#soup @${benId}\n`
-  expect(splitIntoPieces(text, { clickable: false, lineBreaks: false })).toEqual([
-    'https://example.org/@ann.archer ',
+  expect(splitIntoPieces(text, { clickable: false })).toEqual([
+    'https://example.org/@ann.archer',
+    br,
     mail('ann@example.org'),
+    br,
+    hashtag('#soup'),
     ' ',
+    ben,
+  ])
+  expect(splitIntoPieces(text, { clickable: false, lineBreaks: false })).toEqual([
+    'https://example.org/@ann.archer ann@example.org ',
     hashtag('#soup'),
     ' ',
     ben,

@@ -6,7 +6,7 @@ import { classNames } from '../../ui/classNames'
 import { getProfileColourClass } from '../../ui/colours'
 import { ListItem, Row } from '../../ui/Row'
 import { ProfilePicture } from '../media/Picture'
-import { DisplayName } from './DisplayName'
+import { NameAndUsername } from './DisplayName'
 import { LastSeen } from './LastSeen'
 import { CheckMark, RowButton, type RowOptions } from './RowParts'
 
@@ -22,11 +22,7 @@ export function PersonRow({ userId, isMarked, ...options }: { userId: Uuid } & R
     <ListItem id={userId} className={classNames(getProfileColourClass(userId), options.className)} action={action}>
       <Row
         picture={<ProfilePicture userId={userId}>{isMarked && <CheckMark />}</ProfilePicture>}
-        title={
-          <>
-            <DisplayName userId={userId} /> {user?.username && <small>@{user.username}</small>}
-          </>
-        }
+        title={<NameAndUsername userId={userId} />}
         text={functionLine}
         onTap={onTap ?? undefined}
       >
