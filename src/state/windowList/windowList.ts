@@ -71,6 +71,8 @@ const ReadingSchema = closedRecord({
   firstId: string,
   /** How many pixels the first row begins below the top of the view; negative when the row is cut off. */
   offset: v.number(),
+  /** The list grows at its bottom, and the person is right there. */
+  isAtNewest: v.optional(boolean),
 })
 
 /** The rows that a person has in view. */

@@ -118,7 +118,7 @@ export class ListScroller {
     const row = index === undefined ? undefined : getRows(container)[index - drawn[0]]
     if (index === undefined) scrollHome(container, settings.homeTarget ?? 'top')
     if (!row) return
-    const offset = typeof goal === 'object' ? goal.offset : 0
+    const offset = typeof goal === 'object' && !goal.isAtNewest ? goal.offset : 0
     const rowTop = row.getBoundingClientRect().top - getContentTop(container)
     container.scrollTop = Math.min(rowTop - offset, getLowestOffset(container))
   }
@@ -127,18 +127,19 @@ export class ListScroller {
     const { clientHeight, scrollHeight, scrollTop } = this.#container
     this.#place = rememberPlace(this.#container)
     this.#sizes = { clientHeight, scrollHeight, contentHeight: this.#content.clientHeight }
-    this.viewpoint.reading = this.#findReading()
     this.viewpoint.followsHome = this.#drawsHome() && this.#isNearHome(scrollTop)
+    this.viewpoint.reading = this.#findReading()
   }
 
   #findReading(): Reading | null {
-    const { list, drawn } = this.commit
+    const { list, drawn, settings } = this.commit
     const { rowsAbove, landmarks, scrollTop } = this.#place
     // With only the content after the rows in view, the last row is the nearest.
     const first = Math.min(drawn[0] + rowsAbove, drawn[1] - 1)
     const span = findSpan(list, [first, Math.min(drawn[1], first + Math.max(1, landmarks.length))])
     const [entry, row] = [list.showing[first], landmarks[0]?.row]
     const offset = row ? row.getBoundingClientRect().top - getContentTop(this.#container) - scrollTop : 0
-    return span && entry ? { ...span, firstId: entry.id, offset } : null
+    const isAtNewest = this.viewpoint.followsHome && getHomeEdge(settings) === 'end' && this.isAt('end')
+    return span && entry ? { ...span, firstId: entry.id, offset, isAtNewest } : null
   }
 }

@@ -69,6 +69,8 @@ export function createViewpoint(settings: ListSettings, list: WindowList): Viewp
 export function findGoalIndex(list: WindowList, goal: Goal, settings: ListSettings): number | undefined {
   if (typeof goal === 'object') {
     const [first, beyond] = findIndexes(list, goal)
+    // The view may have become smaller, so the old offset could hide the newest row. Rows that came since are unread.
+    if (goal.isAtNewest) return beyond < list.showing.length ? beyond : undefined
     const amongThem = list.showing.slice(first, beyond).findIndex(({ id }) => id === goal.firstId)
     return Math.min(first + Math.max(0, amongThem), list.showing.length - 1)
   }
