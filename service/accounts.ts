@@ -13,6 +13,10 @@ export function getAddresses(orgUser: OrgUser): string[] {
   return [...orgUser.registered_email, ...orgUser.registered_phone]
 }
 
+export function findOtherOwner(data: Data, orgUser: OrgUser, address: string): OrgUser | undefined {
+  return data.orgUsers.find((other) => other.user_id !== orgUser.user_id && getAddresses(other).includes(address))
+}
+
 /** The login id is an e-mail address, a phone number or a staff id. `address` is where a login link would go. */
 export function findSignIn(data: Data, loginId: string): { account: Account; address: string | undefined } | undefined {
   const forms = [normalizeEmail(loginId), normalizePhone(loginId)]

@@ -45,7 +45,6 @@ import { isCutOff, type NextAnswer, type ReceivedRequest, type World } from './w
 
 export const apiPrefix = '/api/'
 
-// The empty forms come last, so that a real route wins.
 const routes = [
   ...signInRoutes,
   ...recoveryRoutes,

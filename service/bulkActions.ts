@@ -6,14 +6,13 @@ import { isEmailLike } from '../src/model/onboarding/recoverLogin'
 import { findDisplayName, normalizeEmail, normalizePhone } from '../src/model/people/names'
 import type { OrgUser } from '../src/model/people/orgUser'
 import type { Uuid } from '../src/model/schema'
-import { isPhoneLike } from './accounts'
+import { findOtherOwner, isPhoneLike } from './accounts'
 import { type CsvRow, decodeCsv, parseCsv, printCsv } from './csv'
 import { type Data, getActiveOrgUsers } from './data'
 import { refuse } from './http'
-import { addInvitation, deliver, findOtherOwner } from './invitations'
-import { changeOrgUser } from './operations/people'
+import { addInvitation, deliver } from './invitations'
 import type { OrgCall } from './routing'
-import { newOrgUser, refreshStaff } from './staff'
+import { changeOrgUser, newOrgUser, refreshStaff } from './staff'
 
 export class JobFailure extends Error {}
 

@@ -2,16 +2,12 @@
 import { randomUUID } from 'node:crypto'
 import type { Invite } from '../src/model/onboarding/invite'
 import type { OrgUser } from '../src/model/people/orgUser'
-import { addLogin, ensureAccount, getAddresses } from './accounts'
+import { addLogin, ensureAccount } from './accounts'
 import { type Data, getOrgUser, type Invitation, type Login, takeTime } from './data'
 import type { Call } from './routing'
 
 /** Messages to an address that holds this word cannot be delivered. */
 const bounceMark = 'bounce'
-
-export function findOtherOwner(data: Data, orgUser: OrgUser, address: string): OrgUser | undefined {
-  return data.orgUsers.find((other) => other.user_id !== orgUser.user_id && getAddresses(other).includes(address))
-}
 
 export function addInvitation(data: Data, { org_id, user_id }: OrgUser, authaddr: string, fields: Partial<Invite>) {
   const invite: Invite = {

@@ -1,8 +1,10 @@
-// New people in an org, and what has to follow when people come or go.
+// Adding and changing the people of an org, and what has to follow when people come or go.
 import { defaultGlobalMutePreferences } from '../src/model/notifications/mute'
-import type { OrgUser } from '../src/model/people/orgUser'
+import { findDisplayName } from '../src/model/people/names'
+import { type OrgUser, OrgUserSchema } from '../src/model/people/orgUser'
 import { refreshParticipants } from './conversationChanges'
 import { refreshHierarchy } from './hierarchy'
+import { check } from './http'
 import { getNameKeys } from './names'
 import type { OrgCall } from './routing'
 import { refreshTimelines } from './timelines'
@@ -47,6 +49,12 @@ export function newOrgUser(fields: Pick<OrgUser, 'org_id' | 'user_id'> & { name:
     perms: null,
     ...fields,
   }
+}
+
+/** Checks the record that results, for an update may hold null in fields where the record may not. */
+export function changeOrgUser(orgUser: OrgUser, fields: object): OrgUser {
+  const changed = check(OrgUserSchema, { ...orgUser, ...fields })
+  return Object.assign(orgUser, changed, getNameKeys(findDisplayName(changed) ?? ''), { updated_at: new Date() })
 }
 
 /** To be called after people have joined the org, left it or moved to another group. */

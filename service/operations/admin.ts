@@ -15,8 +15,7 @@ import { Download, refuse } from '../http'
 import { bySortName, isFoundBy } from '../names'
 import { limitText } from '../paging'
 import { inOrg, type OrgCall, requirePermission } from '../routing'
-import { refreshStaff } from '../staff'
-import { changeOrgUser } from './people'
+import { changeOrgUser, refreshStaff } from '../staff'
 
 const ManagedFieldsSchema = pick(OrgUserUpdateSchema, [
   'name',

@@ -6,11 +6,11 @@ import type { OrgUser } from '../../src/model/people/orgUser'
 import { type RegisteredSignIn, RegisteredSignInSchema } from '../../src/model/people/user'
 import { permissionKeys } from '../../src/model/permissions/keys'
 import { boolean, record, string } from '../../src/model/schema'
-import { findAccount, getAddresses, isPhoneLike, sendLoginLink } from '../accounts'
+import { findAccount, findOtherOwner, getAddresses, isPhoneLike, sendLoginLink } from '../accounts'
 import { getOrgUser } from '../data'
 import { refuse, refuseInPlainText } from '../http'
 import { inOrg, type OrgCall, requirePermission } from '../routing'
-import { changeOrgUser } from './people'
+import { changeOrgUser } from '../staff'
 
 const kinds = {
   email: { field: 'registered_email', channel: 'email', normalize: normalizeEmail, isValid: isEmailLike },
@@ -43,7 +43,7 @@ function register(call: OrgCall, kind: Kind) {
   const input = call.body(RegistrationSchema)
   const address = normalize(input[kind] ?? '')
   if (!isValid(address)) refuse(400, `The ${kind} is not valid`)
-  if (call.data.orgUsers.some((other) => other.user_id !== orgUser.user_id && other[field].includes(address))) {
+  if (findOtherOwner(call.data, orgUser, address)) {
     refuse(409, [`org-users/registered-${kind}-not-unique`, orgUser, address])
   }
   changeOrgUser(orgUser, { [field]: [...new Set([...orgUser[field], address])] })

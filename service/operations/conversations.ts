@@ -10,7 +10,7 @@ import { setMute } from '../activity'
 import { announceCreation } from '../broadcast'
 import { findOrgUser, getOrgUser, getSeat, getSeats, isActive, type Seat, takeTime } from '../data'
 import { refuse } from '../http'
-import { bySortName, isFoundBy } from '../names'
+import { bySortName, isPersonFoundBy } from '../names'
 import { limitText } from '../paging'
 import { type ConversationCall, inConversation, inOrg, type OrgCall } from '../routing'
 import { addThread } from '../threads'
@@ -64,13 +64,13 @@ export const conversationRoutes = [
     'GET participant-org-users': getPeople,
 
     'GET participants'(call) {
-      const { q, limit } = call.query(record({ q: v.optional(string), limit: limitText }))
+      const { q = '', limit } = call.query(record({ q: v.optional(string), limit: limitText }))
       return getPeople(call)
+        .filter((person) => isPersonFoundBy(q, person['org-user']))
         .map((person) => ({
           ...person['conversation-participant'],
           org_user_denorm: getOrgUserDenorm(person['org-user']),
         }))
-        .filter(({ org_user_denorm: { name, username } }) => isFoundBy(q, name) || isFoundBy(q, username))
         .slice(0, limit)
     },
 

@@ -11,7 +11,7 @@ import { record, string, type Uuid, uuid } from '../../src/model/schema'
 import { type GroupNode, getActiveOrgUsers } from '../data'
 import { getGroupNode, getListedGroups, getSubtree, getUserIdsIn } from '../hierarchy'
 import { refuse } from '../http'
-import { bySortName, isFoundBy } from '../names'
+import { bySortName, isFoundBy, isPersonFoundBy } from '../names'
 import { getPageByNames, limitText, type NameKey } from '../paging'
 import { inOrg, type OrgCall } from '../routing'
 
@@ -31,10 +31,6 @@ const AroundNameSchema = record({ 'sort-name': string, dir: v.picklist(['asc', '
 
 const getGroupKey = ({ sort_name, id }: Group): NameKey => [sort_name, id]
 const getPersonKey = ({ sort_name, user_id }: OrgUser): NameKey => [sort_name ?? '', user_id]
-
-export function isPersonFoundBy(search: string, orgUser: OrgUser): boolean {
-  return isFoundBy(search, findDisplayName(orgUser) ?? null) || isFoundBy(search, orgUser.username)
-}
 
 function findPeople({ data, org }: OrgCall, search: string): OrgUser[] {
   return getActiveOrgUsers(data, org.id)

@@ -7,13 +7,13 @@ import { findDisplayName } from '../../src/model/people/names'
 import { permissionKeys } from '../../src/model/permissions/keys'
 import { record, setOf, string, type Uuid, uuid } from '../../src/model/schema'
 import type { StreamPayload } from '../../src/model/streamMessage'
-import { refreshParticipants } from '../conversationChanges'
 import { type GroupNode, getOrgUser } from '../data'
-import { getAncestors, getGroupNode, getListedGroups, newGroup, refreshHierarchy } from '../hierarchy'
+import { getAncestors, getGroupNode, getListedGroups, newGroup } from '../hierarchy'
 import { check, refuse } from '../http'
 import { bySortName, getNameKeys, isFoundBy } from '../names'
 import { limitText } from '../paging'
 import { inOrg, type OrgCall, requirePermission } from '../routing'
+import { refreshStaff } from '../staff'
 
 const EditableSchema = nullishFields(
   pick(GroupSchema, ['name', 'visibility', 'join_policy', 'profile_text', 'profile_pic_url']),
@@ -104,7 +104,6 @@ function upsertGroup(call: OrgCall): Group {
   changeGroup(group, selectFields(EditableSchema, input))
   node.userIds = [...new Set([...node.managerIds, ...userIds])]
   if (!id) data.groups.push(node)
-  refreshHierarchy(data)
 
   const isFormer = (userId: Uuid) => formerIds.includes(userId)
   const addedIds = node.userIds.filter((userId) => !isFormer(userId))
@@ -112,8 +111,7 @@ function upsertGroup(call: OrgCall): Group {
   tellMembers(call, group, addedIds, id ? 'add' : 'create')
   tellMembers(call, group, node.userIds.filter(isFormer), 'update')
   tellMembers(call, group, removedIds, 'remove')
-  for (const thread of data.threads.values())
-    if (thread.conversation.org_id === org.id) refreshParticipants(call, thread)
+  refreshStaff(call)
   return group
 }
 

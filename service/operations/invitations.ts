@@ -6,10 +6,10 @@ import { normalizeEmail, normalizePhone } from '../../src/model/people/names'
 import type { OrgUser } from '../../src/model/people/orgUser'
 import { getInvitePermissions, type InviteAction } from '../../src/model/people/rights'
 import { record, string, uuid } from '../../src/model/schema'
-import { isPhoneLike } from '../accounts'
+import { findOtherOwner, isPhoneLike } from '../accounts'
 import { findOrgUser, getOrgUser, isActive } from '../data'
 import { refuse } from '../http'
-import { addInvitation, deliver, findOtherOwner } from '../invitations'
+import { addInvitation, deliver } from '../invitations'
 import { type Call, forAnyone, inOrg, type SignedInCall, signedIn } from '../routing'
 
 function getInvitee(

@@ -1,19 +1,14 @@
 // Orgs, their people, and changing a profile.
 import * as v from 'valibot'
 import { pick, selectFields } from '../../src/model/derive'
-import { findDisplayName } from '../../src/model/people/names'
-import {
-  NetPromoterScoreSchema,
-  type OrgUser,
-  OrgUserSchema,
-  OrgUserUpdateSchema,
-} from '../../src/model/people/orgUser'
+import { NetPromoterScoreSchema, type OrgUser, OrgUserUpdateSchema } from '../../src/model/people/orgUser'
 import { permissionKeys } from '../../src/model/permissions/keys'
 import { record, string, uuid } from '../../src/model/schema'
 import { type Data, getOrgUser, isActive } from '../data'
-import { check, refuse } from '../http'
-import { bySortName, getNameKeys } from '../names'
+import { refuse } from '../http'
+import { bySortName } from '../names'
 import { inOrg, requirePermission, signedIn } from '../routing'
+import { changeOrgUser } from '../staff'
 
 const profileFields = [
   'name',
@@ -48,12 +43,6 @@ const RatingSchema = record({
 
 function getOwnOrgUsers(data: Data, me: string): OrgUser[] {
   return data.orgUsers.filter((orgUser) => orgUser.user_id === me && isActive(orgUser))
-}
-
-/** Checks the record that results, for an update may hold null in fields where the record may not. */
-export function changeOrgUser(orgUser: OrgUser, fields: object): OrgUser {
-  const changed = check(OrgUserSchema, { ...orgUser, ...fields })
-  return Object.assign(orgUser, changed, getNameKeys(findDisplayName(changed) ?? ''), { updated_at: new Date() })
 }
 
 export const peopleRoutes = [

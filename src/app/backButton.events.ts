@@ -1,7 +1,7 @@
 // Android's back button: it closes an open menu, or else goes back one page, or leaves the app from a tab.
 import { type Outcome, onEvent } from '../core/events'
 import type { State } from '../core/store'
-import { isBelowMinimum } from '../model/versions'
+import { isUpgradeAvailable } from '../model/versions'
 import { findOpenConversation, isConversationView } from '../state/openConversation'
 import { findTopView, isSecondaryView, popView, setView, type ViewId } from '../state/viewStack'
 
@@ -38,7 +38,7 @@ function goBack(state: State): Outcome {
 
 onEvent('android-back-button', ({ state }) => {
   // The update page hides the open pages, which must not be closed unseen.
-  if (state.api.version !== null && isBelowMinimum(state.api) && !state.user.skipUpgradeNag)
+  if (isUpgradeAvailable(state.api) && !state.user.skipUpgradeNag)
     return { dispatch: ['mg-webui.views.page/do-not-upgrade-now'] }
   if (state.newContextMenu) return { dispatch: ['new-context-menu/clear'] }
   if (state.leftBurgerMenu.open) return { dispatch: ['burger-menu/set-left-burger-menu', false] }

@@ -15,13 +15,11 @@ declare module '../core/events' {
   }
 }
 
-onEvent('push/record-push-token', ({ state }, { token }) => {
-  return {
-    state: dismissModal(withBranch(state, 'platform', { pushToken: token }), 'missing-push-token-nag/modal-view'),
-    setCrashReportPushToken: token,
-    dispatch: ['register-device'],
-  }
-})
+onEvent('push/record-push-token', ({ state }, { token }) => ({
+  state: dismissModal(withBranch(state, 'platform', { pushToken: token }), 'missing-push-token-nag/modal-view'),
+  setCrashReportPushToken: token,
+  dispatch: ['register-device'],
+}))
 
 onEvent('push/clear-notification-center', () => ({ clearNotificationCenter: true }))
 

@@ -35,6 +35,11 @@ export function isBelowMinimum({ clientVersion, minimumClientVersion }: Versions
   return client !== undefined && minimum !== undefined && !isVersionAtLeast(client, minimum)
 }
 
+/** The service has said which version it runs, and the client is older than it accepts. */
+export function isUpgradeAvailable(versions: Versions): boolean {
+  return versions.version !== null && isBelowMinimum(versions)
+}
+
 /** Whether client and service differ within their first `parts` numbers; a forced upgrade looks at all three. */
 function differ({ clientVersion, version, forceUpgrade }: Versions, parts: number): boolean {
   const cut = (text: string | null) =>
@@ -45,5 +50,4 @@ function differ({ clientVersion, version, forceUpgrade }: Versions, parts: numbe
 }
 
 export const isStartupUpgradeNeeded = (versions: Versions) => differ(versions, 2)
-export const isResumptionUpgradeNeeded = (versions: Versions) => differ(versions, 1)
 export const isUpgradeSkippable = (versions: Versions) => !differ(versions, 1)

@@ -7,6 +7,7 @@ import { conversationCountTypes, getBadgeCount, type NotificationCounts, sumCoun
 declare module '../core/subscriptions' {
   interface Subscriptions {
     'auth-users/notifications': () => NotificationCounts
+    /** The number on the app's icon. No view shows it, but an org's tab settings may name it for a badge. */
     'app-badge-count': () => number
     'org-total-notifications': () => Record<Uuid, number>
     'total-other-org-notification-counts': () => number

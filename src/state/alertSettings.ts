@@ -1,12 +1,14 @@
 // Changes to the alert settings in the user's own profile. They show at once, and are saved in a step of their own.
+
 import type { State } from '../core/store'
 import { withBranch } from '../core/values'
 import type { OrgUser } from '../model/people/orgUser'
 import type { AlertChanges } from './org/activity'
 import { findOrgState, updateSelectedOrgState } from './org/orgState'
+import { findOwnProfile } from './org/profile'
 
 export function changeAlertSettings(state: State, change: (profile: OrgUser) => AlertChanges): State {
-  const profile = state.user.orgUsers[state.selectedOrgId ?? '']
+  const profile = findOwnProfile(state)
   if (!profile) return state
   const changes = change(profile)
   const orgUsers = { ...state.user.orgUsers, [profile.org_id]: { ...profile, ...changes } }

@@ -63,10 +63,6 @@ export function selectRecords<T>(cache: Dict<Fetched<T>> | undefined, ids: Itera
   return Dict.empty<T>().with([...ids].map((id) => [id, findRecord(cache, id)]))
 }
 
-export function getAllRecords<T>(cache: Dict<Fetched<T>> | undefined): Dict<T> | undefined {
-  return cache && selectRecords(cache, cache.keys())
-}
-
 /** The records stay as they are, but each is fetched again when it is next asked for. */
 export function asStale<T>(cache: Dict<Cached<T>>): Dict<Cached<T>> {
   return cache.with([...cache.entries()].map(([id, { fetchedAt, ...cached }]) => [id, cached]))

@@ -1,7 +1,6 @@
 import { describe, expect, it } from 'vitest'
-import { setLogWriter } from '../log'
 import { printEdn } from './print'
-import { readEdn, safeReadString } from './read'
+import { readEdn } from './read'
 import { type Edn, EdnUuid, Keyword } from './values'
 
 const id = '0A1b2c3d-0000-4000-8000-000000000001'
@@ -71,12 +70,8 @@ describe('reading', () => {
     for (let end = 0; end < text.length; end++) expect(() => readEdn(text.slice(0, end))).toThrow(SyntaxError)
   })
 
-  it('safely gives null, and a warning that does not quote the text', () => {
-    const lines: string[] = []
-    setLogWriter((level, parts) => lines.push(`${level} ${parts.join(' ')}`))
-    expect(safeReadString('{:token #s3cret}')).toBeNull()
-    expect(lines).toEqual([expect.stringMatching(/^warn safe-read-string/)])
-    expect(lines[0]).not.toContain('s3cret')
+  it('does not quote the text in its error, for it may hold a token', () => {
+    expect(() => readEdn('{:token #s3cret}')).toThrow(/^EDN: unexpected sign or word at position \d+$/)
   })
 })
 

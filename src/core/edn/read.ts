@@ -1,7 +1,6 @@
 // Reads EDN text. It knows no tags but #uuid and #inst. The text may come from a stranger, so reading takes linear time.
 import { isUuid } from '../ids'
 import { toKey } from '../json'
-import { log } from '../log'
 import { isObject } from '../values'
 import { printEdn } from './print'
 import { type Edn, EdnLiteral, EdnUuid, isKeywordName, Keyword } from './values'
@@ -79,15 +78,6 @@ export function readEdn(text: string): Edn {
  */
 export function readPlainEdn(text: string): unknown {
   return read(text, plainForms)
-}
-
-export function safeReadString(text: string): Edn {
-  try {
-    return readEdn(text)
-  } catch (error) {
-    log.warn('safe-read-string', error)
-    return null
-  }
 }
 
 /** Names the place and never the text, which may hold a token. */

@@ -26,8 +26,7 @@ export const adminOperations = {
   'find-any-org-users-in-org': ({ orgId, q, limit }: InOrg & { q: string; limit?: number | undefined }) =>
     request('GET', path`orgs/${orgId}/admin-console/any-users`, { query: { q, limit } }).then(each(OrgUserSchema)),
 
-  /** A record without `user_id` creates a person. */
-  'upsert-any-org-user-in-org': ({ orgId, orgUser }: InOrg & { orgUser: Partial<OrgUserUpdate> }) =>
+  'upsert-any-org-user-in-org': ({ orgId, orgUser }: InOrg & { orgUser: OrgUserUpdate }) =>
     request('POST', path`orgs/${orgId}/admin-console/any-users`, { body: withoutMissingName(orgUser) }).then(
       one(OrgUserSchema),
     ),

@@ -1,4 +1,4 @@
-// Every operation of the service, by name.
+// Every operation of the service, by name. A few have no screen that calls them.
 import { activityOperations } from './activity'
 import { adminOperations } from './admin'
 import { conversationOperations } from './conversations'

@@ -1,33 +1,24 @@
 // Who is signed in, and how the connection to the service stands.
 import type { State } from '../../core/store'
 import { defineSubscriptions, read } from '../../core/subscriptions'
-import type { AuthToken } from '../../model/people/user'
 import type { Uuid } from '../../model/schema'
 
 declare module '../../core/subscriptions' {
   interface Subscriptions {
     initialised: () => boolean
     info: () => string | null
-    'fetch-basic-data': () => State['fetchBasicData']
     login: () => State['login']
-    user: () => State['user']
-    'auth-user': () => AuthToken | null
     'auth-user-id': () => Uuid | undefined
     connected: () => boolean | null
     'waiting-for-network?': () => boolean
     'should-connect?': () => boolean | null
-    'wifi-only?': () => boolean
-    'dismiss-push-token-nag?': () => boolean
   }
 }
 
 defineSubscriptions({
   initialised: ({ state }) => state.state === 'mg-webui.db/initialised',
   info: ({ state }) => state.info,
-  'fetch-basic-data': ({ state }) => state.fetchBasicData,
   login: ({ state }) => state.login,
-  user: ({ state }) => state.user,
-  'auth-user': ({ state }) => state.user.authUser,
   'auth-user-id': ({ state }) => state.user.authUser?.id,
   connected: ({ state }) => state.user.connected,
   // Not during a first attempt to connect: nothing has gone wrong yet.
@@ -36,6 +27,4 @@ defineSubscriptions({
     !user.connected &&
     (read('initialised') || refresh.autoRetryIn !== null || (refresh.retryCount ?? 0) > 1),
   'should-connect?': ({ state }) => state.user.shouldConnect,
-  'wifi-only?': ({ state }) => state.user.wifiOnly === true,
-  'dismiss-push-token-nag?': ({ state }) => state.user.dismissPushTokenNag,
 })
