@@ -2,11 +2,9 @@
 import { Dict } from '../core/dict'
 import { type Inputs, type Outcome, onEvent } from '../core/events'
 import { keepIfEqual } from '../core/values'
-import type { ApiFailure } from '../model/api/failure'
 import type { OwnerType, Timeline, TimelineParticipant } from '../model/feeds/timeline'
-import type { timelineMuteToggles } from '../model/notifications/mute'
 import type { Uuid } from '../model/schema'
-import { findRecord, withCached } from '../state/cache'
+import { withCached } from '../state/cache'
 import { getOwnerTagKey } from '../state/org/feeds'
 import { findOrgState, updateOrgState } from '../state/org/orgState'
 
@@ -14,8 +12,6 @@ declare module '../core/events' {
   interface Events {
     'newsfeed/get-user-feed-timelines': [orgId: Uuid]
     'newsfeed/rx-user-feed-timelines': [orgId: Uuid, reply: { value: { timelines: Timeline[] } }]
-    'newsfeed/toggle-timeline-mute': [timeline: Timeline, toggle: (typeof timelineMuteToggles)[number]]
-    'newsfeed/rx-fail-toggle-timeline-mute': [before: TimelineParticipant, failure: ApiFailure]
     'rx-find-timelines': [orgId: Uuid, reply: { timelines: Timeline[] }]
     'rx-find-timeline': [orgId: Uuid, reply: { timeline: Timeline }]
     'rx-find-timeline-participant': [orgId: Uuid, participant: TimelineParticipant]
@@ -59,35 +55,12 @@ onEvent('newsfeed/rx-user-feed-timelines', ({ state }, orgId, { value }) => ({
   dispatch: ['rx-find-timelines', orgId, value],
 }))
 
-function withParticipant({ state, now }: Inputs, orgId: Uuid, participant: TimelineParticipant) {
+export function withTimelineParticipant({ state, now }: Inputs, orgId: Uuid, participant: TimelineParticipant) {
   return updateOrgState(state, orgId, (org) => ({
     timelineParticipants: withCached(org.timelineParticipants, [participant], ({ timeline_id }) => timeline_id, now),
   }))
 }
 
 onEvent('rx-find-timeline-participant', (inputs, orgId, participant) => ({
-  state: withParticipant(inputs, orgId, participant),
-}))
-
-onEvent('newsfeed/toggle-timeline-mute', (inputs, timeline, toggle) => {
-  const { org_id, id: timeline_id } = timeline
-  const participant_id = inputs.state.user.authUser?.id
-  if (participant_id === undefined) return undefined
-  const known = findRecord(findOrgState(inputs.state, org_id)?.timelineParticipants, timeline_id)
-  const before: TimelineParticipant = known ?? { org_id, timeline_id, participant_type: 'user', participant_id }
-  const participant = { ...before, mute: { ...before.mute, [toggle]: !before.mute?.[toggle] } }
-  return {
-    state: withParticipant(inputs, org_id, participant),
-    api: {
-      operation: 'upsert-timeline-participant',
-      params: { timeline, participant },
-      ok: ['rx-find-timeline-participant', org_id],
-      fail: ['newsfeed/rx-fail-toggle-timeline-mute', before],
-    },
-  }
-})
-
-onEvent('newsfeed/rx-fail-toggle-timeline-mute', (inputs, before, failure) => ({
-  state: withParticipant(inputs, before.org_id, before),
-  dispatch: ['report-api-failure', failure],
+  state: withTimelineParticipant(inputs, orgId, participant),
 }))

@@ -67,7 +67,10 @@ defineSubscriptions({
     const key = getOwnerTagKey({ owner_type: 'user', owner_id: read('auth-user-id') ?? '', timeline_tag: 'authored' })
     return findRecord(readOrg('timelines'), readOrg('timelinesIndexByOwnerTag')?.get(key))
   },
-  'timelines/muted?': (_, timelineId) => findRecord(readOrg('timelineParticipants'), timelineId)?.mute?.all === true,
+  'timelines/muted?': (_, timelineId) => {
+    const stored = findRecord(readOrg('timelineParticipants'), timelineId)
+    return (readOrg('unconfirmedTimelineMutes')?.get(timelineId) ?? stored?.mute)?.all === true
+  },
   'selected-timeline-id': () => readOrg('timelineView')?.selectedTimelineIdOrTag ?? null,
   'timelines/shown-timeline': ({ state }) =>
     state.viewStack.at(-1)?.view === 'timelines/show-org-timeline-view'

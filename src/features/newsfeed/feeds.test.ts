@@ -122,3 +122,21 @@ test('a mute shows at once, and is undone when the service refuses it', () => {
   story.take('upsert-timeline-participant').fail()
   expect(read('timelines/muted?', anId(71))).toBe(false)
 })
+
+test('quick taps on a mute go out one at a time, and no reply undoes a later tap', () => {
+  const story = startWithNews([])
+  const tap = () => story.send('newsfeed/toggle-timeline-mute', aTimeline(71), 'all')
+  const isMuted = () => read('timelines/muted?', anId(71))
+  tap()
+  const first = story.take('upsert-timeline-participant')
+  story.send('rx-find-timeline-participant', orgId, { ...first.params.participant, mute: {} })
+  expect(isMuted()).toBe(true)
+  tap()
+  first.answer(first.params.participant)
+  expect(isMuted()).toBe(false)
+
+  const second = story.take('upsert-timeline-participant')
+  expect(second.params.participant.mute).toEqual({ all: false })
+  second.fail()
+  expect(isMuted()).toBe(true)
+})

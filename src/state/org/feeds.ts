@@ -6,6 +6,7 @@ import { withFields } from '../../core/values'
 import { type ParticipantFeedPost, ParticipantFeedPostSchema } from '../../model/feeds/feedPost'
 import { FeedTagOrHashtagSchema, FeedTagSchema } from '../../model/feeds/tags'
 import { OwnerTypeSchema, type Timeline, TimelineParticipantSchema, TimelineSchema } from '../../model/feeds/timeline'
+import { MutePreferencesSchema } from '../../model/notifications/mute'
 import {
   closedRecord,
   dictOf,
@@ -23,7 +24,7 @@ import {
 } from '../../model/schema'
 import { cachedOf } from '../cache'
 import { savedInPart } from '../persistence'
-import { compositeKey } from '../spelling'
+import { compositeKey, unsaved } from '../spelling'
 import { updateItem } from '../windowList/merging'
 import { defaultReverseWindowList, type Entry, savedListExtras, toEntry, windowListOf } from '../windowList/windowList'
 
@@ -58,6 +59,8 @@ export const feedBranches = {
   timelines: dictOf(uuid, cachedOf(TimelineSchema)),
   timelinesIndexByOwnerTag: dictOf(compositeKey(v.strictTuple([OwnerTypeSchema, uuid, FeedTagOrHashtagSchema])), uuid),
   timelineParticipants: dictOf(uuid, cachedOf(TimelineParticipantSchema)),
+  /** By timeline: the mutes that the user has chosen and the service has yet to confirm. */
+  unconfirmedTimelineMutes: unsaved(dictOf(uuid, MutePreferencesSchema), Dict.empty()),
   /** The timelines that make up the user's news feed. */
   newsfeedTimelines: setOf(uuid),
   newsfeedView: FeedViewSchema,
@@ -76,6 +79,7 @@ export const defaultFeedBranches: Fields<typeof feedBranches> = {
   timelines: Dict.empty(),
   timelinesIndexByOwnerTag: Dict.empty(),
   timelineParticipants: Dict.empty(),
+  unconfirmedTimelineMutes: Dict.empty(),
   newsfeedTimelines: new Set(),
   newsfeedView: emptyFeed,
   announcementsView: emptyFeed,
