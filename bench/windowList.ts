@@ -7,17 +7,16 @@ const toEntries = (from: number, length: number) =>
   Array.from({ length }, (_, i) => toEntry(`id-${from + i}`, new Date((from + i) * 1000), { body: 'Hello' }))
 
 function prepareMerge(windowLength: number): () => void {
-  const rules = { home: 'end' } as const
   const list = mergePage(
     defaultWindowList,
     { point: 'init', filt: null },
     { entries: toEntries(25, windowLength) },
-    rules,
+    'end',
   )
   const query: WindowListQuery = { point: 'start', filt: null, from: [new Date(25_000), 'id-25'] }
   const page = { entries: toEntries(0, 25) }
   return () => {
-    for (let i = 0; i < 50; i++) mergePage(list, query, page, rules)
+    for (let i = 0; i < 50; i++) mergePage(list, query, page, 'end')
   }
 }
 

@@ -9,13 +9,18 @@ import { withOnBoardingAlerts } from '../state/alertSettings'
 import { updateOrgState } from '../state/org/orgState'
 import { withOrgUsers } from '../state/org/people'
 
+interface Authored {
+  author_id: Uuid
+  body?: string | null | undefined
+}
+
 declare module '../core/events' {
   interface Events {
     'rx-org-users-in-org': [orgId: Uuid, users: OrgUser[]]
-    /** Fetches the people that it takes to show these messages. */
+    /** Fetches the people that it takes to show these messages and what they quote. */
     'mg-webui.handlers.mentions/get-mentioned-entities-in-org': [
       orgId: Uuid,
-      messages: readonly { author_id: Uuid; body?: string | null | undefined }[],
+      messages: readonly (Authored & { reply_to?: Authored | null | undefined })[],
     ]
   }
 }
@@ -32,6 +37,7 @@ onEvent('rx-org-users-in-org', ({ state, now }, orgId, users) => {
 })
 
 onEvent('mg-webui.handlers.mentions/get-mentioned-entities-in-org', (_, orgId, messages) => {
-  const mentioned = getMentionedEntities(messages.map(({ body }) => body))
-  return { fetchStale: { orgId, orgUsers: [...messages.map(({ author_id }) => author_id), ...mentioned.users] } }
+  const texts = messages.flatMap((message) => (message.reply_to ? [message, message.reply_to] : [message]))
+  const mentioned = getMentionedEntities(texts.map(({ body }) => body))
+  return { fetchStale: { orgId, orgUsers: [...texts.map(({ author_id }) => author_id), ...mentioned.users] } }
 })

@@ -64,10 +64,9 @@ onEvent('rx-messages-in-conversation', ({ state, now }, orgId, conversationId, f
   const entries = page.toReversed().map(messageToEntry)
   const merged = withReply(state, address, { fetchNumber, entries, isLast: isShortPage(page, limit) })
   const stamped = stampMessages(merged, orgId, conversationId, now)
-  const quotes = page.flatMap(({ reply_to }) => reply_to ?? [])
   return [
     { state: updateOrgState(stamped, orgId, (org) => withoutDelivered(org, conversationId, page)) },
-    { dispatch: ['mg-webui.handlers.mentions/get-mentioned-entities-in-org', orgId, [...page, ...quotes]] },
+    { dispatch: ['mg-webui.handlers.mentions/get-mentioned-entities-in-org', orgId, page] },
     isOpen(state, conversationId) && {
       dispatch: ['clear-auth-user-notification-count', orgId, getOpenCountType(state, orgId), conversationId],
     },

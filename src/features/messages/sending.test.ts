@@ -2,6 +2,7 @@ import { describe, expect, test } from 'vitest'
 import { aMessageFrame, chat, getShownBodies, nth, startInChat } from '../../../test/support/chat'
 import { anId, annId, anOrgUser, chatId } from '../../../test/support/records'
 import { aSignedInState, type Story, startStory } from '../../../test/support/story'
+import { getState } from '../../core/store'
 import { read } from '../../core/subscriptions'
 
 const getDraftText = () => read('messages/org-conversation-edit-message', chatId)?.body ?? ''
@@ -152,6 +153,26 @@ describe('a sent message', () => {
     story.send('messages/delete-message', ...chat, mine.id)
     story.take('delete-message').answer({ ...mine, client_id: null, deleted: true })
     expect([getDraftText(), getShownBodies(), getEditing()]).toEqual([left, '', undefined])
+  })
+
+  test('that is deleted while its edit is on its way leaves the text as a failed new message', () => {
+    const story = startInChat([mine])
+    const call = edit(story)
+    story.send('rx-stream-frame', aMessageFrame({ ...mine, deleted: true }))
+    call.fail()
+    story.send('messages/send-message', ...chat, getInflight()[0]?.message.client_id ?? '')
+    const { id, body, client_id } = story.take('send-message').params.message
+    expect([id, body, client_id === mine.client_id, getDraftText()]).toEqual([undefined, 'changed', false, ''])
+  })
+
+  test('that failed to be deleted after the list had moved on does not stay busy, and a notice says so', () => {
+    const story = startInChat([mine])
+    story.send('messages/delete-message', ...chat, mine.id)
+    const call = story.take('delete-message')
+    story.send('winlist/fetch', ['messages', ...chat], { point: 'replace' })
+    story.take('get-messages-in-conversation').answer([nth(90)])
+    call.fail()
+    expect([getEditing(), getState().warnings?.length]).toEqual([undefined, 1])
   })
 
   test('that somebody else deletes while it is edited can be sent as a new one', () => {

@@ -45,7 +45,7 @@ export function withFailuresMarked(org: OrgState, isMeant: (id: Uuid) => boolean
 }
 
 function withRows(org: OrgState, failures: NotificationFailure[]) {
-  return mergeLive(org.userNotificationsView.windowList, failures.map(toActivityRow), { home: 'start' })
+  return mergeLive(org.userNotificationsView.windowList, failures.map(toActivityRow), 'start')
 }
 
 function describe(org: OrgState, id: Uuid, name?: string | null) {

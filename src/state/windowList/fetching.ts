@@ -1,6 +1,6 @@
 // The life of a window list's fetch: one at a time, each with a number that its reply must show.
 import { isPresent, withFields } from '../../core/values'
-import { type MergeRules, mergeLive, removeEntries } from './merging'
+import { mergeLive, removeEntries } from './merging'
 import { mergePage, type Page } from './pages'
 import { edges, findIndexFrom, findOutside, findSpan, findUncheckedSide, isWithin, reaches } from './stretch'
 import { type Edge, type Entry, getNonSkippable, type WindowList, type WindowListQuery } from './windowList'
@@ -110,15 +110,15 @@ function finishFetch<Item>(list: WindowList<Item>): WindowList<Item> {
   return { ...list, ...noFetch, initialised: true, owedQuery: null, failures: 0, isPaused: false }
 }
 
-export function takeReply<Item>(list: WindowList<Item>, reply: Reply<Item>, rules: MergeRules<Item>): WindowList<Item> {
+export function takeReply<Item>(list: WindowList<Item>, reply: Reply<Item>, home: Edge): WindowList<Item> {
   if (isSuperseded(list, reply.fetchNumber)) return list
   const query = (reply.fetchNumber !== undefined && list.query) || ({ point: 'replace', filt: null } as const)
-  const merged = finishFetch(mergePage(list, query, reply, rules))
+  const merged = finishFetch(mergePage(list, query, reply, home))
 
   const { changedLive, hasMissedChange } = list
   const removedIds = Object.keys(changedLive).filter((id) => changedLive[id] === null)
   const changed = Object.values(changedLive).filter(isPresent)
-  const current = changed.length > 0 ? mergeLive(merged, changed, rules) : merged
+  const current = changed.length > 0 ? mergeLive(merged, changed, home) : merged
   return withFields(removedIds.length > 0 ? removeEntries(current, removedIds) : current, { outdated: hasMissedChange })
 }
 

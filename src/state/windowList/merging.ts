@@ -3,13 +3,6 @@ import { keepIfEqual, withFields } from '../../core/values'
 import { compareKeys, findOutside } from './stretch'
 import type { Edge, Entry, SortKey, WindowList } from './windowList'
 
-export interface MergeRules<Item> {
-  /** The edge at which the first page lies and new records turn up. */
-  home: Edge
-  /** True when the shown copy holds something that the incoming one must not take away. */
-  keepsShown?: ((shown: Entry<Item>, incoming: Entry<Item>) => boolean) | undefined
-}
-
 export function indexById<Item>(entries: readonly Entry<Item>[]): Map<string, Entry<Item>> {
   return new Map(entries.map((entry) => [entry.id, entry]))
 }
@@ -29,14 +22,13 @@ export function unite<Item>(
   kept: readonly Entry<Item>[],
   incoming: readonly Entry<Item>[],
   edge: Edge,
-  keepsShown: MergeRules<Item>['keepsShown'],
 ): WindowList<Item> {
   const unplaced = indexById(incoming)
   const updated = kept.map((shown) => {
     const copy = unplaced.get(shown.id)
     if (!copy) return shown
     unplaced.delete(shown.id)
-    return keepsShown?.(shown, copy) ? shown : refresh(shown, copy)
+    return refresh(shown, copy)
   })
   const united = edge === 'start' ? [...unplaced.values()].concat(updated) : updated.concat([...unplaced.values()])
   united.sort((a, b) => compareKeys(list, a.sortKey, b.sortKey))
@@ -57,11 +49,7 @@ function keepForPage<Item>(list: WindowList<Item>, changes: [id: string, Entry<I
  * Takes in whole records. A record that belongs outside the complete stretch would stand behind a gap, so it is left to
  * paging, and a shown row that moves there is removed. Rows that await a page anyway are shown until it decides.
  */
-export function mergeLive<Item>(
-  list: WindowList<Item>,
-  entries: readonly Entry<Item>[],
-  { home, keepsShown }: MergeRules<Item>,
-): WindowList<Item> {
+export function mergeLive<Item>(list: WindowList<Item>, entries: readonly Entry<Item>[], home: Edge): WindowList<Item> {
   function isTaken({ id, skip, sortKey }: Entry): boolean {
     if (skip || !list.initialised || isComplete(list, sortKey)) return true
     const shown = list.showing.find((entry) => entry.id === id)
@@ -72,7 +60,7 @@ export function mergeLive<Item>(
   const kept = passedOver.size > 0 ? list.showing.filter(({ id }) => !passedOver.has(id)) : list.showing
   const taken = latest.filter(({ id }) => !passedOver.has(id))
   return keepForPage(
-    unite(list, kept, taken, home, keepsShown),
+    unite(list, kept, taken, home),
     latest.map((entry) => [entry.id, entry]),
   )
 }

@@ -1,5 +1,5 @@
 // Takes a fetched page into a window list. Within the stretch that the page covers, the page decides what exists.
-import { indexById, type MergeRules, unite, withShowing } from './merging'
+import { indexById, unite, withShowing } from './merging'
 import { edges, findOutside, findSpan, findUncheckedSide, isBeyond, isWithin, reaches, type Stretch } from './stretch'
 import type { Edge, Entry, Span, WindowList, WindowListQuery } from './windowList'
 
@@ -68,7 +68,7 @@ export function mergePage<Item>(
   list: WindowList<Item>,
   query: WindowListQuery,
   page: Page<Item>,
-  { home, keepsShown }: MergeRules<Item>,
+  home: Edge,
 ): WindowList<Item> {
   const replaces = query.point === 'replace'
   const extent = getExtent(list, query, page, home)
@@ -79,13 +79,7 @@ export function mergePage<Item>(
   const isGone = (entry: Entry) => isInside(extent, entry) || (!joined && !findOutside(extent, entry.sortKey))
   const kept = list.showing.filter((entry) => inPage.has(entry.id) || (!replaces && (entry.skip || !isGone(entry))))
   const widened = { ...list, checked, atStart, atEnd, outdated: false }
-  const merged = unite(
-    widened,
-    kept,
-    page.entries,
-    query.from ? extent.toward : home,
-    replaces ? undefined : keepsShown,
-  )
+  const merged = unite(widened, kept, page.entries, query.from ? extent.toward : home)
 
   // Unchecked rows stay while the reader sees some, and the next pages check them. A first page that does not even
   // reach the reader could be any number of pages away, so it takes the place of the old rows at once.

@@ -20,14 +20,13 @@ const entries = (text: string) =>
     skip: word.endsWith('!'),
   }))
 const print = (list: List) => list.showing.map(({ item }) => item).join(' ')
-const getRules = (list: List) => ({ home: list.sortDir === 'reverse' ? 'start' : 'end' }) as const
+const getHome = (list: List) => (list.sortDir === 'reverse' ? 'start' : 'end')
 
-const start = (list: List, options: FetchOptions) =>
-  startFetch(list, options, list.fetchNumber + 1, getRules(list).home)
+const start = (list: List, options: FetchOptions) => startFetch(list, options, list.fetchNumber + 1, getHome(list))
 const begin = (list: List, options: FetchOptions) => start(list, options) ?? list
 const answer = (list: List, page: string, isLast = false) =>
-  takeReply(list, { fetchNumber: list.fetchNumber, entries: entries(page), isLast }, getRules(list))
-const live = (list: List, text: string) => mergeLive(list, entries(text), getRules(list))
+  takeReply(list, { fetchNumber: list.fetchNumber, entries: entries(page), isLast }, getHome(list))
+const live = (list: List, text: string) => mergeLive(list, entries(text), getHome(list))
 
 const chat = (text: string, isLast = false) => answer(begin(defaultWindowList, { point: 'init' }), text, isLast)
 const feed = (text: string, isLast = false) => answer(begin(defaultReverseWindowList, { point: 'init' }), text, isLast)
@@ -115,7 +114,7 @@ describe('a fetch', () => {
   test('that was superseded is ignored when its reply comes', () => {
     const first = begin(chat('b2'), { point: 'start' })
     const second = begin(first, { point: 'init', supersede: true })
-    expect(takeReply(second, { fetchNumber: first.fetchNumber, entries: entries('a1') }, { home: 'end' })).toBe(second)
+    expect(takeReply(second, { fetchNumber: first.fetchNumber, entries: entries('a1') }, 'end')).toBe(second)
     expect(answer(second, 'b2 c3')).toMatchObject({ initialised: true, inFlight: false, query: null })
   })
 
@@ -132,7 +131,7 @@ describe('a fetch', () => {
   })
 
   test('is not needed for a reply to replace', () => {
-    expect(print(takeReply(chat('a1'), { entries: entries('c3') }, { home: 'end' }))).toBe('c3')
+    expect(print(takeReply(chat('a1'), { entries: entries('c3') }, 'end'))).toBe('c3')
   })
 })
 

@@ -3,20 +3,12 @@ import { fill, onEvent, type Template } from '../../core/events'
 import { keepIfEqual, withBranch, withFields } from '../../core/values'
 import { type ApiFailure, getRetryDelayMs } from '../../model/api/failure'
 import type { ScrollContainerState } from '../../state/scrolling'
-import {
-  fetchList,
-  findList,
-  type ItemAt,
-  type ListAddress,
-  updateList,
-  withReply,
-} from '../../state/windowList/addresses'
+import { fetchList, findList, type ListAddress, updateList } from '../../state/windowList/addresses'
 import {
   endFetch,
   type FetchOptions,
   failFetch,
   isSuperseded,
-  type Reply,
   withLostStream,
   withoutCursor,
 } from '../../state/windowList/fetching'
@@ -31,7 +23,6 @@ interface ScrollArguments {
 declare module '../../core/events' {
   interface Events {
     'winlist/fetch': [address: ListAddress, options: FetchOptions]
-    'winlist/rx-winlist-records': [address: ListAddress, reply: Reply<ItemAt<ListAddress>>]
     'winlist/rx-failure': [address: ListAddress, fetchNumber: number, failure: ApiFailure]
     'winlist/end-pause': [address: ListAddress, fetchNumber: number]
     /** The owner has no page to give, and nothing has failed. */
@@ -53,8 +44,6 @@ declare module '../../core/events' {
 }
 
 onEvent('winlist/fetch', ({ state }, address, options) => fetchList(state, address, options))
-
-onEvent('winlist/rx-winlist-records', ({ state }, address, reply) => ({ state: withReply(state, address, reply) }))
 
 // The list's view asks again once the pause is over. Only the first failure in a row is worth a notice.
 onEvent('winlist/rx-failure', ({ state }, address, fetchNumber, failure) => {
