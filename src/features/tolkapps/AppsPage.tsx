@@ -1,12 +1,15 @@
 // The grid of the org's tolkapps.
+
 import { useState } from 'react'
 import { dispatch } from '../../core/events'
 import { useSubscription } from '../../core/useSubscription'
 import { isShowableUrl } from '../../model/files/storedFiles'
+import { toLabel } from '../../model/text/display'
 import type { TolkappParamsForClient } from '../../model/tolkapps/tolkapp'
 import { EmptyState } from '../../ui/EmptyState'
 import { Icon } from '../../ui/Icon'
 import { Link } from '../../ui/Link'
+import { Spinner } from '../../ui/Spinner'
 import { TopNavPage } from '../../widgets/frames/PageFrame'
 
 export function AppsPage() {
@@ -27,15 +30,17 @@ export function AppsPage() {
 
 function Tile({ app: { id, name, configuration } }: { app: TolkappParamsForClient }) {
   const [isIconBroken, setIconBroken] = useState(false)
+  const isLaunching = useSubscription('tolkapps/launching-id') === id
   return (
     <li data-id={id}>
-      <Link className="app-tile" onTap={() => dispatch('tolkapps/request-url', id)}>
+      <Link className="app-tile" aria-busy={isLaunching} onTap={() => dispatch('tolkapps/request-url', id)}>
         {isShowableUrl(configuration.icon) && !isIconBroken ? (
           <img src={configuration.icon} alt="" onError={() => setIconBroken(true)} />
         ) : (
           <Icon name="apps" />
         )}
-        <span dir="auto">{name}</span>
+        <span dir="auto">{toLabel(name)}</span>
+        {isLaunching && <Spinner />}
       </Link>
     </li>
   )

@@ -1,4 +1,5 @@
 // The Apps tab: the organisation's small web apps, and the frame in which some of them open.
+import { readOrg } from '../../state/org/readOrg'
 import { defineTab } from '../../widgets/navigation/tabs.subscriptions'
 import { defineView } from '../../widgets/navigation/views'
 import { AppsPage } from './AppsPage'
@@ -23,4 +24,5 @@ defineTab('apps', {
   dispatch: ['tolkapps/switch-to-apps-view'],
   views: new Set(['tolkapps/apps-view']),
   'required-org-feature': 'tolkapps',
+  isBusy: () => readOrg('tolkappsView')?.isListing === true,
 })

@@ -1,8 +1,8 @@
 import { expect, test, vi } from 'vitest'
-import { anId, annId, orgId } from '../../../test/support/records'
+import { anId, annId, anOrg, orgId } from '../../../test/support/records'
 import { aSignedInState, startStory } from '../../../test/support/story'
 import { onEffect } from '../../core/events'
-import { getState } from '../../core/store'
+import { getState, stateCell } from '../../core/store'
 import { read } from '../../core/subscriptions'
 import type { TolkappTarget } from '../../model/tolkapps/target'
 
@@ -60,4 +60,20 @@ test('a slow list does not replace the page that was opened in the meantime', ()
   send('set-view', 'orgs-view')
   take('get-org-tolkapps').answer({ apps: [app] })
   expect(read('top-view')?.view).toBe('orgs-view')
+})
+
+test('the tab and the tile show that they wait, until the reply or the failure', () => {
+  const { send, take, launchAt } = startOn('iOS')
+  const getWaiting = () => [read('tab-bar-items').some(({ isBusy }) => isBusy), read('tolkapps/launching-id')]
+  stateCell.value = { ...getState(), orgs: { [orgId]: anOrg({ feature: new Set(['tolkapps']) }) } }
+  expect(getWaiting()).toEqual([false, undefined])
+  send('tolkapps/switch-to-apps-view')
+  send('tolkapps/request-url', app.id)
+  expect(getWaiting()).toEqual([true, app.id])
+  take('get-org-tolkapps').fail()
+  take('get-tolkapp-url').fail()
+  expect(getWaiting()).toEqual([false, undefined])
+  send('tolkapps/request-url', app.id)
+  launchAt(address)
+  expect(getWaiting()).toEqual([false, undefined])
 })

@@ -1,11 +1,18 @@
 // The org's mini apps, and the one that is open.
+
 import * as v from 'valibot'
-import { closedRecord, type Fields, string } from '../../model/schema'
+import { boolean, closedRecord, type Fields, string, uuid } from '../../model/schema'
 import { TolkappsSchema } from '../../model/tolkapps/tolkapp'
+import { unsaved } from '../spelling'
 
 export const tolkappBranches = {
   tolkapps: TolkappsSchema,
-  tolkappsView: closedRecord({ currentAppUrl: v.nullable(string) }),
+  tolkappsView: closedRecord({
+    currentAppUrl: v.nullable(string),
+    isListing: unsaved(v.optional(boolean)),
+    /** The app whose address is awaited. */
+    launchingId: unsaved(v.optional(uuid)),
+  }),
 }
 
 export const defaultTolkappBranches: Fields<typeof tolkappBranches> = {

@@ -1,9 +1,11 @@
 // The row of tabs at the foot of the main pages.
+
 import { dispatchNamed } from '../../core/events'
 import { useSubscription } from '../../core/useSubscription'
 import { Badge } from '../../ui/Badge'
 import { Icon } from '../../ui/Icon'
 import { Link } from '../../ui/Link'
+import { Spinner } from '../../ui/Spinner'
 import type { TabBarItem } from './tabs.subscriptions'
 import './tabBar.css'
 
@@ -21,11 +23,12 @@ export function TabBar() {
   )
 }
 
-function Tab({ name, nameIcon, icon, iconClass, isActive, event, badge, hasWarning }: TabBarItem) {
+function Tab({ name, nameIcon, icon, iconClass, isActive, event, badge, hasWarning, isBusy }: TabBarItem) {
+  const symbol = icon ? <Icon name={icon} /> : <i className={iconClass} aria-hidden />
   return (
     <li className={isActive ? 'active' : undefined}>
-      <Link aria-current={isActive && 'page'} onTap={() => dispatchNamed(event)}>
-        {icon ? <Icon name={icon} /> : <i className={iconClass} aria-hidden />}
+      <Link aria-current={isActive && 'page'} aria-busy={isBusy} onTap={() => dispatchNamed(event)}>
+        {isBusy ? <Spinner /> : symbol}
         <span className="tab-name">{nameIcon ? <Icon name={nameIcon} label={name} /> : name}</span>
         {hasWarning ? (
           <Icon name="warning" className="warning-mark" label="something was not sent" />

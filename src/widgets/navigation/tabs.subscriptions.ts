@@ -14,6 +14,7 @@ export interface TabBarItem {
   /** For an icon that the org's style sheet draws. */
   iconClass: string | undefined
   hasWarning: boolean
+  isBusy: boolean
   isActive: boolean
   event: StoredEvent
   badge: { count: number; isDot: boolean }
@@ -27,8 +28,13 @@ declare module '../../core/subscriptions' {
 
 type TabSpec = { [Key in keyof Tab]?: Tab[Key] | undefined }
 
-/** `hasWarning` runs inside a subscription. While it holds, a warning mark takes the badge's place. */
-type DefaultTab = Tab & { hasWarning?: () => boolean }
+/** Both tests run inside a subscription. */
+type DefaultTab = Tab & {
+  /** A warning mark takes the badge's place. */
+  hasWarning?: () => boolean
+  /** A spinner takes the icon's place, for a tab that opens only when its content has arrived. */
+  isBusy?: () => boolean
+}
 
 const defaultOrder = ['apps', 'helpdesk', 'directory', 'conversations', 'newsfeed', 'activity']
 const defaultTabs = new Map<string, DefaultTab>()
@@ -73,6 +79,7 @@ defineSubscriptions({
         icon,
         iconClass,
         hasWarning: defaultTabs.get(id)?.hasWarning?.() === true,
+        isBusy: defaultTabs.get(id)?.isBusy?.() === true,
         ...getName(tab),
         // The root decides, so that a tab stays active under the pages that were opened from it.
         isActive: tab.views?.has(read('bottom-view')?.view ?? '') === true,
