@@ -12,6 +12,7 @@ import { changeOrgUser } from '../staff'
 
 const profileFields = [
   'name',
+  'username',
   'role',
   'location',
   'skill',
@@ -45,6 +46,11 @@ function getOwnOrgUsers(data: Data, me: string): OrgUser[] {
   return data.orgUsers.filter((orgUser) => orgUser.user_id === me && isActive(orgUser))
 }
 
+function refuseTakenUsername(data: Data, orgUser: OrgUser, username: string | null | undefined): void {
+  const holder = data.orgUsers.find((other) => other.org_id === orgUser.org_id && other.username === username)
+  if (username && holder && username !== orgUser.username) refuse(400, 'The username is taken')
+}
+
 export const peopleRoutes = [
   ...signedIn({
     'GET users/:me/orgs': ({ data, me }) =>
@@ -61,6 +67,7 @@ export const peopleRoutes = [
     'POST org-users/:userId'(call) {
       const orgUser = getOrgUser(call.data, call.org.id, call.params.userId)
       const update = call.body(OrgUserUpdateSchema)
+      refuseTakenUsername(call.data, orgUser, update.username)
       if (orgUser !== call.orgUser) {
         requirePermission(call, permissionKeys.managerCanUpdateUserProfile)
         return changeOrgUser(orgUser, selectFields(ProfileFieldsSchema, update))

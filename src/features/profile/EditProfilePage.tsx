@@ -1,7 +1,7 @@
 // The profile editor: the picture, and a row for each text that opens the text's own page.
 import { dispatch } from '../../core/events'
 import { useSubscription } from '../../core/useSubscription'
-import { takeStart } from '../../model/text/display'
+import { toLabel } from '../../model/text/display'
 import { Button } from '../../ui/Button'
 import { SettingsGroup, SettingsRow } from '../../ui/SettingsRow'
 import { TitleNavHeader } from '../../widgets/frames/NavHeader'
@@ -18,6 +18,7 @@ export function EditProfilePage() {
       <section className="profile-editor">
         <SettingsGroup>
           <p className="alert">Basic profile details are visible to all</p>
+          {editor.hasFailed && <p className="alert alert-warning">Your changes have not been saved yet</p>}
           {editor.profile && <PictureUploader target={['edited-profile', editor.profile.org_id]} isProfile />}
         </SettingsGroup>
         <SettingsGroup title="Edit basic details">
@@ -60,7 +61,7 @@ function FieldRow({ editor, field }: { editor: Editor; field: FieldKey }) {
   return (
     <SettingsRow
       label={fields[field].label}
-      hint={isPasswordKey(field) ? '*'.repeat(text.length) : takeStart(text)}
+      hint={isPasswordKey(field) ? '*'.repeat(text.length) : toLabel(text)}
       onTap={() => dispatch('mg-webui.views.directory.org-user.edit-profile/edit-field!', field)}
     />
   )

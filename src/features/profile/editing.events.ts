@@ -31,7 +31,7 @@ declare module '../../core/events' {
     'mg-webui.views.directory.org-user.edit-profile/edit-field-cancel': []
     'profile/save': []
     'profile/rx-save': [sent: OrgUserUpdate, saved: OrgUser]
-    'profile/rx-fail-save': [orgId: Uuid, failure: ApiFailure]
+    'profile/rx-fail-save': [orgId: Uuid, userId: Uuid, failure: ApiFailure]
     /** A page of the editor has been taken off the screen. */
     'profile/left-editor-page': [orgId: Uuid]
   }
@@ -51,6 +51,14 @@ function withText(state: State, key: FieldKey, text: string | null | undefined):
   return withEditor(state, state.selectedOrgId, changed)
 }
 
+/** The fields that the editor can change; with `since`, only those in which that record differs. */
+function getEdits(profile: OrgUserUpdate, since?: OrgUserUpdate): Partial<OrgUserUpdate> {
+  const keys = (['name', 'username', 'profile_text', 'profile_pic_url'] as const).filter(
+    (key) => !since || profile[key] !== since[key],
+  )
+  return Object.fromEntries(keys.map((key) => [key, profile[key]]))
+}
+
 function mayEdit(state: State, orgId: Uuid, userId: Uuid): boolean {
   const viewer = findViewer(state)
   return !!viewer && canEditProfile(viewer, { org_id: orgId, user_id: userId })
@@ -68,9 +76,17 @@ definePictureTarget('edited-profile', {
 })
 
 onEvent('mg-webui.views.profile/start-sudo-edit-profile', ({ state }, orgId, userId) => {
-  const person = findRecord(findOrgState(state, orgId)?.orgUsers, userId)
-  if (!person || !mayEdit(state, orgId, userId)) return undefined
-  const started = withEditor(state, orgId, { ...blankEditor, profile: { ...person, org_id: orgId, user_id: userId } })
+  const org = findOrgState(state, orgId)
+  const person = findRecord(org?.orgUsers, userId)
+  if (!org || !person || !mayEdit(state, orgId, userId)) return undefined
+  const { profile: earlier, isSaving, hasFailed } = org.editProfileView
+  // The editor may have been closed before its save ended. The cached record then lacks what was typed.
+  const resumes = earlier?.user_id === userId && (isSaving || hasFailed)
+  const started = withEditor(state, orgId, {
+    ...blankEditor,
+    ...(resumes ? { isSaving } : { hasFailed: false }),
+    profile: { ...person, org_id: orgId, user_id: userId, ...(resumes && getEdits(earlier)) },
+  })
   return { state: pushView(started, { view: 'directory/edit-org-user-profile-view' }) }
 })
 
@@ -112,12 +128,12 @@ function save(state: State): Outcome {
   const { info: _, ...texts } = profile
   const orgUser = passwords.password === '' ? texts : { ...texts, ...passwords }
   return {
-    state: withEditor(state, profile.org_id, { isSaving: true }),
+    state: withEditor(state, profile.org_id, { isSaving: true, hasFailed: false }),
     api: {
       operation: 'upsert-org-user',
       params: { orgUser },
       ok: ['profile/rx-save', orgUser],
-      fail: ['profile/rx-fail-save', profile.org_id],
+      fail: ['profile/rx-fail-save', profile.org_id, profile.user_id],
       // The newer save holds all that an earlier one did, and the earlier reply must not arrive after it.
       latestOnly: true,
     },
@@ -129,12 +145,9 @@ onEvent('profile/save', ({ state }) => save(state))
 /** The service's record, except where the user has changed something since it was sent. */
 function withSavedProfile({ profile, passwords }: Editor, sent: OrgUserUpdate, saved: OrgUser): Partial<Editor> {
   if (profile?.user_id !== saved.user_id) return {}
-  const changedSince = (['name', 'username', 'profile_text', 'profile_pic_url'] as const)
-    .filter((key) => profile[key] !== sent[key])
-    .map((key) => [key, profile[key]])
   const isPasswordSaved = isEqual(passwords, { password: sent.password, password_confirmation: sent.password })
   return {
-    profile: { ...saved, ...Object.fromEntries(changedSince) },
+    profile: { ...saved, ...getEdits(profile, sent) },
     passwords: isPasswordSaved ? noPasswords : passwords,
   }
 }
@@ -150,10 +163,10 @@ onEvent('profile/rx-save', ({ state }, sent, saved) => {
   }
 })
 
-onEvent('profile/rx-fail-save', ({ state }, orgId, failure) => ({
-  state: withEditor(state, orgId, { isSaving: false }),
-  dispatch: ['report-api-failure', failure],
-}))
+onEvent('profile/rx-fail-save', ({ state }, orgId, userId, failure) => {
+  const hasFailed = findOrgState(state, orgId)?.editProfileView.profile?.user_id === userId
+  return { state: withEditor(state, orgId, { isSaving: false, hasFailed }), dispatch: ['report-api-failure', failure] }
+})
 
 // The editor can be closed by its own Back, by the phone's, or by whatever replaces the whole stack.
 onEvent('profile/left-editor-page', ({ state }, orgId) => {

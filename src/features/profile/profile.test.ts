@@ -40,6 +40,26 @@ test('a failed save keeps the text, and Cancel does not turn the managed name in
   expect(getEditor()).toMatchObject({ profile: { name: null, username: 'annie' }, isSaving: false })
 })
 
+test.each(['before', 'after'])('what was typed is back when the editor opens again %s its save has ended', (when) => {
+  const story = startEditing()
+  const reopen = () => {
+    story.send('pop-view')
+    story.send('mg-webui.views.profile/start-sudo-edit-profile', orgId, annId)
+  }
+  for (const [text, succeeds] of [
+    ['Saved', true],
+    ['Refused', false],
+  ] as const) {
+    type(story, 'profile_text', text)
+    const save = story.take('upsert-org-user')
+    if (when === 'before') reopen()
+    if (succeeds) save.answer(anOrgUser({ profile_text: text }))
+    else save.fail()
+    if (when === 'after') reopen()
+    expect(getEditor()).toMatchObject({ profile: { profile_text: text }, isSaving: false, hasFailed: !succeeds })
+  }
+})
+
 test('the former picture is sent until the new one is there, and none only after removing it', () => {
   const story = startEditing({ profile_pic_url: 'old.png' })
   const target = ['edited-profile', orgId] as const

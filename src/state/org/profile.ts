@@ -17,6 +17,8 @@ export const profileBranches = {
     /** Until the upload ends, the profile keeps its former picture. */
     isUploading: unsaved(boolean, false),
     isSaving: unsaved(boolean, false),
+    /** The last save failed, so the profile holds changes that the service lacks. */
+    hasFailed: unsaved(v.optional(boolean)),
   }),
   editFieldView: closedRecord({
     key: v.nullable(keyword),
