@@ -82,6 +82,12 @@ test('a hostile answer runs nothing, and can neither restyle nor cover the app',
   await follow(page, 'Back', illness)
   await expect(answer).toHaveText('<b>Hello</b>')
 
+  for (const template of ['html', 'text']) {
+    await answerIllnessWith(service, template, `x${'\u0301'.repeat(500)}`)
+    await follow(page, 'Back', illness)
+    await expect(answer).toHaveText(`x${'\u0301'.repeat(8)}`)
+  }
+
   await answerIllnessWith(service, 'iframe', 'javascript:alert(1)')
   await follow(page, 'Back', illness)
   await expect(page.getByText('This page cannot be shown.')).toBeVisible()

@@ -1,4 +1,5 @@
 // The strip above the list that shows who has been chosen so far.
+
 import { type ReactNode, useLayoutEffect, useRef } from 'react'
 import { dispatch } from '../../core/events'
 import { useSubscription } from '../../core/useSubscription'

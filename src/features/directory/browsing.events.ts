@@ -61,7 +61,7 @@ onEvent('directory/pop-view', ({ state }) => ({ state: popDirectoryPages(state) 
 onEvent('directory/leave-page', ({ state }) => {
   const isSelecting = getInteractionMode(state) === 'directory/selecting'
   const handler = isSelecting && findSelectedOrgState(state)?.directoryView.cancellationHandler
-  return handler ? { dispatchNamed: handler } : { state: popDirectoryPages(state) }
+  return handler ? { dispatchNamed: handler } : { dispatch: ['directory/pop-view'] }
 })
 
 // A saved state keeps the open pages, but no groups and few of the people whom those pages show.

@@ -1,4 +1,5 @@
 // What the directory's top page shows: its list, its title, and the buttons of its rows.
+
 import { defineSubscriptions, read } from '../../core/subscriptions'
 import { isEqual } from '../../core/values'
 import { describeIntersection } from '../../model/groups/describeIntersection'

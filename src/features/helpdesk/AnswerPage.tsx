@@ -1,11 +1,14 @@
 // The answer to a question, in the form that its template names.
+
 import { dispatch } from '../../core/events'
 import { useSubscription } from '../../core/useSubscription'
 import { getQuestionId } from '../../model/helpdesk/questionIndex'
 import type { Answer } from '../../model/helpdesk/questions'
+import { toLabel } from '../../model/text/display'
 import { EmptyState } from '../../ui/EmptyState'
 import { ForeignFrame } from '../../ui/ForeignFrame'
 import { Loading } from '../../ui/Spinner'
+import { PlainText } from '../../widgets/markup/PlainText'
 import { HelpdeskFrame } from './HelpdeskFrame'
 import { HtmlAnswer } from './HtmlAnswer'
 
@@ -26,7 +29,7 @@ export function AnswerPage() {
           </EmptyState>
         ) : (
           <>
-            <h2 className="helpdesk-heading">{question?.name ?? answer?.name}</h2>
+            <h2 className="helpdesk-heading">{toLabel(question?.name ?? answer?.name)}</h2>
             {answer ? <AnswerContent answer={answer} /> : <Loading label="Loading..." />}
           </>
         )}
@@ -38,5 +41,9 @@ export function AnswerPage() {
 function AnswerContent({ answer: { template, text } }: { answer: Answer }) {
   if (template === 'html') return <HtmlAnswer html={text ?? ''} />
   if (template === 'iframe') return <ForeignFrame address={text ?? ''} title="Answer" />
-  return <p className="helpdesk-answer plain-lines">{template ? text : ticketText}</p>
+  return (
+    <p className="helpdesk-answer plain-lines">
+      <PlainText text={template ? (text ?? '') : ticketText} />
+    </p>
+  )
 }

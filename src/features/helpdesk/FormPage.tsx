@@ -1,8 +1,10 @@
 // The form in which a question's parameters are filled in.
+
 import { dispatch } from '../../core/events'
 import { useSubscription } from '../../core/useSubscription'
 import { getVisibleParameters } from '../../model/helpdesk/parameters'
 import { getQuestionId } from '../../model/helpdesk/questionIndex'
+import { toLabel } from '../../model/text/display'
 import { Button } from '../../ui/Button'
 import { EmptyState } from '../../ui/EmptyState'
 import { HelpdeskFrame } from './HelpdeskFrame'
@@ -21,7 +23,7 @@ export function FormPage() {
     <HelpdeskFrame control={next}>
       {question ? (
         <section className="fields helpdesk-form">
-          <h2>{question.name}</h2>
+          <h2>{toLabel(question.name)}</h2>
           {getVisibleParameters(question).map((parameter) => (
             <ParameterField key={parameter.parameter_id} parameter={parameter} />
           ))}

@@ -1,9 +1,11 @@
 // An answer that came as HTML. The sanitiser is large and seldom needed, so it loads with the first such answer.
+
 import { useEffect, useRef, useState } from 'react'
 import { dispatch } from '../../core/events'
 import { log } from '../../core/log'
 import { read } from '../../core/subscriptions'
 import { isShowableUrl } from '../../model/files/storedFiles'
+import { capMarks } from '../../model/text/display'
 import { isSafeHref } from '../../model/text/links'
 import { findTolkappId } from '../../model/tolkapps/addresses'
 import { EmptyState } from '../../ui/EmptyState'
@@ -23,6 +25,7 @@ export function HtmlAnswer({ html }: { html: string }) {
         for (const image of content.querySelectorAll('img')) {
           if (!isShowableUrl(image.getAttribute('src') ?? '')) image.remove()
         }
+        capMarksIn(content)
         container.current?.replaceChildren(content)
         setStatus('shown')
       })
@@ -43,6 +46,13 @@ export function HtmlAnswer({ html }: { html: string }) {
       <div ref={container} className="helpdesk-answer" dir="auto" />
     </>
   )
+}
+
+function capMarksIn(content: DocumentFragment): void {
+  // Where the sanitiser removed a tag, one run of marks may lie in several text nodes.
+  content.normalize()
+  const texts = document.createTreeWalker(content, NodeFilter.SHOW_TEXT)
+  for (let text = texts.nextNode(); text; text = texts.nextNode()) text.nodeValue = capMarks(text.nodeValue ?? '')
 }
 
 /** Makes the link act as one in a message does. */

@@ -1,8 +1,10 @@
 // The control for one parameter of a question, by the parameter's kind.
+
 import { dispatch } from '../../core/events'
 import { useSubscription } from '../../core/useSubscription'
 import { getOptionLabel, toOptions } from '../../model/helpdesk/parameters'
 import { type QuestionParameter, toText } from '../../model/helpdesk/questions'
+import { toLabel } from '../../model/text/display'
 import { CheckBox } from '../../ui/fields/CheckBox'
 import { Select } from '../../ui/fields/Select'
 import { TextArea, TextField } from '../../ui/fields/TextField'
@@ -14,7 +16,7 @@ export function ParameterField({ parameter }: { parameter: QuestionParameter }) 
   const { parameter_id: id, parameter_kind: kind, data } = parameter
   const values = useSubscription('helpdesk/current-params')
   const value = Object.hasOwn(values, id) ? values[id] : undefined
-  const label = `${parameter.hint || parameter.parameter_name}${parameter.mandatory ? ' *' : ''}`
+  const label = `${toLabel(parameter.hint || parameter.parameter_name) ?? ''}${parameter.mandatory ? ' *' : ''}`
   const set = (chosen: unknown) => dispatch('helpdesk/add-question-param', id, chosen)
   const setUnless = (nothing: string) => (text: string) =>
     text === nothing ? dispatch('helpdesk/remove-question-param', id) : set(text)

@@ -1,9 +1,11 @@
 // The lists of the helpdesk: its sources, and the questions at one place of a source's tree.
+
 import { type AppEvent, dispatch } from '../../core/events'
 import { useSubscription } from '../../core/useSubscription'
 import { getVisibleParameters } from '../../model/helpdesk/parameters'
 import { getQuestionId } from '../../model/helpdesk/questionIndex'
 import type { Question } from '../../model/helpdesk/questions'
+import { toLabel } from '../../model/text/display'
 import { Button } from '../../ui/Button'
 import { EmptyState } from '../../ui/EmptyState'
 import { ListItem } from '../../ui/Row'
@@ -40,7 +42,7 @@ function Sources() {
     <ul className="list-group">
       {sources.map(({ tag }) => (
         <ListItem key={tag} id={tag}>
-          <SettingsRow label={tag} onTap={() => dispatch('helpdesk/choose-source', tag)} />
+          <SettingsRow label={toLabel(tag)} onTap={() => dispatch('helpdesk/choose-source', tag)} />
         </ListItem>
       ))}
     </ul>
@@ -69,7 +71,7 @@ function Questions() {
         <ol className="helpdesk-trail" aria-label="You are here">
           {trail.map((node) => (
             <li key={getQuestionId(node)} dir="auto">
-              {node.name}
+              {toLabel(node.name)}
             </li>
           ))}
         </ol>
@@ -80,7 +82,7 @@ function Questions() {
         {questions.map(({ question, isDeadEnd }) => (
           <ListItem key={getQuestionId(question)} id={getQuestionId(question)} className={isDeadEnd ? 'dead-end' : ''}>
             <SettingsRow
-              label={question.name}
+              label={toLabel(question.name)}
               onTap={isDeadEnd ? undefined : () => dispatch(...getOpening(question))}
             />
           </ListItem>

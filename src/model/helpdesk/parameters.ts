@@ -1,5 +1,7 @@
 // The values that go with a question: those that its form starts with, and those that are sent.
+
 import * as v from 'valibot'
+import { toLabel } from '../text/display'
 import { type ListOption, ListOptionSchema, type Question, type QuestionParameter, toText } from './questions'
 
 /** By parameter id, and the id of the form under `form_id`. */
@@ -11,7 +13,7 @@ export function toOptions(items: unknown[] | null | undefined): ListOption[] {
 }
 
 export function getOptionLabel({ id, name, display_name }: ListOption): string {
-  return display_name ?? name ?? toText(id)
+  return toLabel(display_name ?? name ?? toText(id)) ?? ''
 }
 
 export function getVisibleParameters(question: Question): QuestionParameter[] {

@@ -1,6 +1,8 @@
 // The whole org in a list.
+
 import { useSubscription } from '../../core/useSubscription'
 import type { Uuid } from '../../model/schema'
+import { toLabel } from '../../model/text/display'
 import { getProfileColourClass } from '../../ui/colours'
 import { ListItem, Row } from '../../ui/Row'
 import { Picture } from '../media/Picture'
@@ -15,7 +17,7 @@ export function OrgRow({ orgId, text, isMarked, onTap, action }: { orgId: Uuid; 
   )
   return (
     <ListItem id={orgId} className={getProfileColourClass(orgId)} action={action}>
-      <Row picture={picture} title={org?.name} text={text} onTap={onTap ?? undefined} />
+      <Row picture={picture} title={toLabel(org?.name)} text={text} onTap={onTap ?? undefined} />
     </ListItem>
   )
 }

@@ -1,4 +1,5 @@
 // A person in a list: name, job and place, and when they were last seen.
+
 import { dispatch } from '../../core/events'
 import { useSubscription } from '../../core/useSubscription'
 import type { Uuid } from '../../model/schema'
@@ -13,7 +14,7 @@ import { CheckMark, RowButton, type RowOptions } from './RowParts'
 /** By itself a tap opens the profile, and the button a private conversation. */
 export function PersonRow({ userId, isMarked, ...options }: { userId: Uuid } & RowOptions) {
   const user = useSubscription('org-user', userId)
-  const functionLine = useSubscription('people/function-line', userId)
+  const { role, location } = useSubscription('people/author', userId)
   const {
     onTap = () => dispatch('mg-webui.markup.mentions/show-profile', userId),
     action = user?.active && <ChatButton userId={userId} />,
@@ -23,7 +24,7 @@ export function PersonRow({ userId, isMarked, ...options }: { userId: Uuid } & R
       <Row
         picture={<ProfilePicture userId={userId}>{isMarked && <CheckMark />}</ProfilePicture>}
         title={<NameAndUsername userId={userId} />}
-        text={functionLine}
+        text={[role, location].filter(Boolean).join(' at ')}
         onTap={onTap ?? undefined}
       >
         <LastSeen userId={userId} className="row-text" />

@@ -1,5 +1,4 @@
-// What an author line says about a person.
-
+// A person's name, job and place of work, as author lines and rows show them.
 import { defineSubscriptions, read } from '../../core/subscriptions'
 import { findDisplayName } from '../../model/people/names'
 import type { Uuid } from '../../model/schema'

@@ -14,8 +14,6 @@ export type Person = KnownOrgUser & { org_id: Uuid; user_id: Uuid }
 declare module '../../core/subscriptions' {
   interface Subscriptions {
     'people/person': (userId: Uuid | null | undefined) => Person | undefined
-    /** "Chef at Harbour Hotel" */
-    'people/function-line': (userId: Uuid) => string
     'people/intersection-name': (intersection: CompactGroupIntersection) => string
     /** Of one group, or of all groups of the selected org. */
     'directory/total-group-notifications': (groupId?: Uuid) => number
@@ -27,16 +25,8 @@ defineSubscriptions({
     const [user, orgId] = [read('org-user', userId), read('selected-org-id')]
     return user && orgId && userId ? { ...user, org_id: orgId, user_id: userId } : undefined
   },
-  'people/function-line': (_, userId) => {
-    const user = read('org-user', userId)
-    const findFirstName = (groupIds: readonly Uuid[] = []) => read('org-group', groupIds[0])?.name
-    return [user?.role || findFirstName(user?.function_id), findFirstName(user?.location_id)]
-      .map(toLabel)
-      .filter(Boolean)
-      .join(' at ')
-  },
   'people/intersection-name': (_, intersection) =>
-    getIntersectionName(expandIntersection(intersection, (groupId) => read('org-group', groupId))),
+    toLabel(getIntersectionName(expandIntersection(intersection, (groupId) => read('org-group', groupId)))) ?? '',
   'directory/total-group-notifications': (_, objectId) =>
     sumCounts(read('auth-users/notifications'), {
       orgId: read('selected-org-id') ?? '',
