@@ -14,8 +14,6 @@ import type {
 import { findSelectedOrgState, type OrgState, updateSelectedOrgState } from '../../state/org/orgState'
 import { getAddressees, isRemoved } from './addressees'
 
-export const isEditorView = (view: string | undefined) => view === 'group-chat-editor' || view === 'poll/editor'
-
 const noAddressees = { addressees: [], addresseesIndex: Dict.empty<number>(), inflight: false }
 
 export function newConversationEditor(clientId: Uuid, disableReplies: boolean): ConversationEditor {

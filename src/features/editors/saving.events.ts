@@ -1,12 +1,11 @@
 // Creating, saving and retiring a group chat or a poll. The editor closes on success only.
 import { type AppEvent, type Effects, type Outcome, onEvent } from '../../core/events'
 import type { State } from '../../core/store'
-import { isEqual } from '../../core/values'
 import type {
   UpdateConversationAddresseesRequestBody,
   UpdateConversationAddresseesResponse,
 } from '../../model/api/addressees'
-import type { ApiFailure } from '../../model/api/failure'
+import { type ApiFailure, isConflict } from '../../model/api/failure'
 import type {
   ConversationOkResponse,
   CreateConversationResponse,
@@ -18,9 +17,11 @@ import type { ConversationAddressee } from '../../model/conversations/addressee'
 import type { Uuid } from '../../model/schema'
 import type { ConversationEditor, EditedConversationAddressee } from '../../state/org/conversationEditor'
 import { findOrgState, findSelectedOrgState, updateOrgState } from '../../state/org/orgState'
-import { findTopView, isInStack, popView } from '../../state/viewStack'
+import { isTopView } from '../../state/viewStack'
+import { addAttempt, createdAlready, findCreatedId } from '../../state/org/createAttempts'
+import { isInEditor, leaveEditor } from '../../widgets/conversation/editorPages.events'
 import { findChanges, findChangesTowards, getAddressees, toAddition, toLoaded, withAddressees } from './addressees'
-import { findEditor, getEditorId, isChangeable, isEditorView, isReadyToSubmit } from './conversationEditor'
+import { findEditor, getEditorId, isChangeable, isReadyToSubmit } from './conversationEditor'
 import { isValidPoll, toPollToSend } from './editedPoll'
 
 /** Whose request it is. The user may have left that editor, and opened another, before the reply. */
@@ -29,7 +30,10 @@ interface Save {
   editorId: Uuid
 }
 
+/** What a Create has asked for. */
 interface Wanted {
+  /** The service may hold an earlier attempt with other content. */
+  differs: boolean
   body: UpdateBody
   addressees: EditedConversationAddressee[]
 }
@@ -44,7 +48,8 @@ declare module '../../core/events' {
       body: UpdateBody,
       reply: UpdateConversationAddresseesResponse,
     ]
-    'conversation-editor/rx-create-again': [save: Save, wanted: Wanted, reply: CreateConversationResponse]
+    'conversation-editor/rx-create': [save: Save, wanted: Wanted, reply: CreateConversationResponse]
+    'conversation-editor/rx-fail-create': [save: Save, wanted: Wanted, failure: ApiFailure]
     'conversation-editor/rx-created-addressees': [
       save: Save,
       conversationId: Uuid,
@@ -96,6 +101,16 @@ function update(
   }
 }
 
+/** Brings what an earlier attempt has created up to date. Its addressees are fetched first, to find the differences. */
+function updateCreated(save: Save, conversationId: Uuid, wanted: Wanted): Effects['api'] {
+  return {
+    operation: 'find-conversation-addressees',
+    params: { orgId: save.orgId, conversationId },
+    ok: ['conversation-editor/rx-created-addressees', save, conversationId, wanted],
+    fail: ['conversation-editor/rx-failure', save],
+  }
+}
+
 function submit(state: State, poll?: Poll): Outcome {
   const editor = findEditor(state)
   if (!isChangeable(editor) || !isReadyToSubmit(editor)) return undefined
@@ -116,18 +131,20 @@ function submit(state: State, poll?: Poll): Outcome {
     ...(cover_image && { cover_image }),
     addressees: addressees.map(toAddition),
   }
-  const earlier = editor.attempts ?? []
-  const conversationEditor = { ...editor, inflight: true, attempts: [...earlier, body] }
+  const attempts = addAttempt(editor.attempts, body)
+  const wanted = { body: { ...fields, cover_image }, addressees, differs: attempts.differ }
+  const sent = updateOrgState(state, save.orgId, () => ({ conversationEditor: { ...editor, inflight: true, attempts } }))
+  const createdId = findCreatedId(findOrgState(state, save.orgId), save.editorId)
   return {
-    state: updateOrgState(state, save.orgId, () => ({ conversationEditor })),
-    api: {
-      operation: 'create-group-conversation',
-      params: { orgId: save.orgId, body },
-      ok: earlier.every((attempt) => isEqual(attempt, body))
-        ? ['conversation-editor/rx-conversation', save]
-        : ['conversation-editor/rx-create-again', save, { body: { ...fields, cover_image }, addressees }],
-      fail: ['conversation-editor/rx-failure', save],
-    },
+    state: sent,
+    api: createdId
+      ? updateCreated(save, createdId, wanted)
+      : {
+          operation: 'create-group-conversation',
+          params: { orgId: save.orgId, body },
+          ok: ['conversation-editor/rx-create', save, wanted],
+          fail: ['conversation-editor/rx-fail-create', save, wanted],
+        },
   }
 }
 
@@ -168,12 +185,12 @@ function store({ value: { conversation, content } }: ConversationOkResponse): Ap
   return ['rx-conversations-in-org', conversation.org_id, [bundle]]
 }
 
-/** Leaves the editor for the root page. Undefined when the user has left already, and must not be taken elsewhere. */
-function closeEditor(state: State, save: Save): State | undefined {
-  const isWaiting = findEditorOf(state, save)?.inflight && state.selectedOrgId === save.orgId
-  if (!isWaiting || !isEditorView(findTopView(state)?.view)) return undefined
+/** `isWaiting` is false when the user has gone on to another page, and must not be taken away from there. */
+function close(state: State, save: Save): { closed: State; isWaiting: boolean } {
+  if (!findEditorOf(state, save)?.inflight) return { closed: state, isWaiting: false }
   const emptied = updateOrgState(state, save.orgId, () => ({ conversationEditor: null, pollEditor: null }))
-  return popView(emptied, state.viewStack.length - 1)
+  if (state.selectedOrgId !== save.orgId) return { closed: emptied, isWaiting: false }
+  return { closed: leaveEditor(emptied, 'conversationEditor'), isWaiting: isInEditor(state, 'conversationEditor') }
 }
 
 /** 303 says that an earlier attempt, whose reply was lost, has created the conversation. */
@@ -182,20 +199,32 @@ function findConversationId(reply: CreateConversationResponse | UpdateConversati
   return reply.status === 303 ? reply.value.conversation_id : undefined
 }
 
-// Every attempt has the same client id, so that nobody gets the conversation twice, and the service keeps the first
-// that reached it. What the user has changed between the attempts must therefore follow as an update.
-onEvent('conversation-editor/rx-create-again', ({ state }, save, wanted, reply) => {
-  const conversationId = findConversationId(reply)
-  if (!conversationId) return refuse(state, save)
+/** The service has the conversation from an earlier attempt, but its reply does not name it. */
+function findCreated(state: State, save: Save, wanted: Wanted): Outcome {
+  const createdId = findCreatedId(findOrgState(state, save.orgId), save.editorId)
+  if (createdId) return { api: updateCreated(save, createdId, wanted) }
   return {
-    api: {
-      operation: 'find-conversation-addressees',
-      params: { orgId: save.orgId, conversationId },
-      ok: ['conversation-editor/rx-created-addressees', save, conversationId, wanted],
-      fail: ['conversation-editor/rx-failure', save],
-    },
+    state: withInflight(state, save, false),
+    dispatchAll: [
+      ['conversations/update-recent-conversations', save.orgId, { archived: false }],
+      ['warn', createdAlready],
+    ],
   }
+}
+
+onEvent('conversation-editor/rx-create', ({ state }, save, wanted, reply) => {
+  if (reply.status === 409) return findCreated(state, save, wanted)
+  const conversationId = findConversationId(reply)
+  return conversationId && wanted.differs
+    ? { api: updateCreated(save, conversationId, wanted) }
+    : { dispatch: ['conversation-editor/rx-conversation', save, reply] }
 })
+
+onEvent('conversation-editor/rx-fail-create', ({ state }, save, wanted, failure) =>
+  isConflict(failure)
+    ? findCreated(state, save, wanted)
+    : { dispatch: ['conversation-editor/rx-failure', save, failure] },
+)
 
 onEvent('conversation-editor/rx-created-addressees', ({ state }, save, conversationId, { body, addressees }, rows) => ({
   api: update(save, conversationId, body, findChangesTowards(addressees, rows, state.user.authUser?.id)),
@@ -204,12 +233,12 @@ onEvent('conversation-editor/rx-created-addressees', ({ state }, save, conversat
 onEvent('conversation-editor/rx-conversation', ({ state }, save, reply) => {
   const conversationId = findConversationId(reply)
   if (!conversationId) return refuse(state, save)
-  const closed = closeEditor(state, save)
-  const show = isInStack(state, 'poll/editor') ? 'poll/push-results-view' : 'push-conversations-show-messages-view'
+  const { closed, isWaiting } = close(state, save)
+  const show = isTopView(state, 'poll/editor') ? 'poll/push-results-view' : 'push-conversations-show-messages-view'
   return [
-    { state: closed ?? withInflight(state, save, false) },
+    { state: closed },
     reply.status === 200 && { dispatch: store(reply) },
-    closed && { dispatch: [show, save.orgId, conversationId] },
+    isWaiting && { dispatch: [show, save.orgId, conversationId] },
     { dispatch: ['conversations/update-recent-conversations', save.orgId, { archived: false }] },
   ]
 })
@@ -232,9 +261,15 @@ onEvent('conversation-editor/retire-conversation!', ({ state }) => {
 
 onEvent('conversation-editor/rx-retired-conversation', ({ state }, save, reply) => {
   if (reply.status !== 200) return refuse(state, save)
-  const closed = closeEditor(state, save)
+  const { closed, isWaiting } = close(state, save)
   return [
-    { state: closed ?? withInflight(state, save, false), dispatch: store(reply) },
-    closed && { dispatch: ['set-view', 'conversations-view'] },
+    { state: closed, dispatch: store(reply) },
+    // The conversation's pages stay open when a notice opened it over another form. Back from it leads to that form.
+    isWaiting && {
+      dispatch:
+        closed.viewStack.length > 1
+          ? ['conversations/close-conversation', save.orgId, save.editorId]
+          : ['set-view', 'conversations-view'],
+    },
   ]
 })

@@ -32,7 +32,7 @@ test.each([
   expect(getViews().at(-1)).toBe('conversation-show-messages-view')
   story.send('conversations/close-conversation', orgId, ids.at(-1) ?? otherId)
   expect(getViews()).toEqual(['newsfeed/newsfeed-view', 'newsfeed/create-post-view'])
-  expect(read('posts/draft').conversation.name).toBe('Drill at two')
+  expect(read('conversations/edit-conversation-view').conversation.name).toBe('Drill at two')
 })
 
 test("Back returns to a conversation's editor with that conversation selected again", () => {

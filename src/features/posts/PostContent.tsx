@@ -15,7 +15,7 @@ import { Markup } from '../../widgets/markup/Markup'
 import { Media } from '../../widgets/media/Media'
 import { AttachButton, Palette } from '../../widgets/media/Palette'
 import { PostAuthor } from '../../widgets/timelines/PostAuthor'
-import type { Draft } from './draft'
+import type { Draft } from '../../state/org/conversationDraft'
 
 const sources = { videos: true, documents: true, myUploads: true }
 
@@ -28,7 +28,7 @@ export function PostForm({ orgId, draft }: { orgId: Uuid; draft: Draft }) {
 
   useLayoutEffect(() => {
     if (!field.current) return
-    field.current.value = read('posts/draft').conversation.name ?? ''
+    field.current.value = read('conversations/edit-conversation-view').conversation.name ?? ''
     if (read('platform-browser?')) field.current.focus()
   }, [])
 

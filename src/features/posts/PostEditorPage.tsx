@@ -7,7 +7,7 @@ import { SettingsGroup, SettingsRow } from '../../ui/SettingsRow'
 import { EditorHeader } from '../../widgets/frames/EditorHeader'
 import { TitleNavHeader } from '../../widgets/frames/NavHeader'
 import { SlideNavPage } from '../../widgets/frames/PageFrame'
-import type { Draft } from './draft'
+import type { Draft } from '../../state/org/conversationDraft'
 import { PostForm, PostPreview } from './PostContent'
 import { PostOptions } from './PostOptions'
 import { PostTargets } from './PostTargets'
@@ -20,7 +20,7 @@ interface EditorProps {
 
 export function PostEditorPage() {
   const orgId = useSubscription('selected-org-id')
-  const draft = useSubscription('posts/draft')
+  const draft = useSubscription('conversations/edit-conversation-view')
   if (orgId === null) return null
   const props = { orgId, draft }
   const postId = draft.conversation.id

@@ -3,7 +3,7 @@ import { dispatch } from '../../core/events'
 import { useSubscription } from '../../core/useSubscription'
 import { CheckBox } from '../../ui/fields/CheckBox'
 import { SettingsGroup } from '../../ui/SettingsRow'
-import type { Draft } from './draft'
+import type { Draft } from '../../state/org/conversationDraft'
 
 export function PostOptions({ draft }: { draft: Draft }) {
   const { conversation: post, update, readOnly, inflight, is_announcement: isAnnouncement } = draft

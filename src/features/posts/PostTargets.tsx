@@ -10,7 +10,7 @@ import { GroupRow } from '../../widgets/people/GroupRow'
 import { OrgRow } from '../../widgets/people/OrgRow'
 import { PersonRow } from '../../widgets/people/PersonRow'
 import type { RowOptions } from '../../widgets/people/RowParts'
-import type { Draft } from './draft'
+import type { Draft } from '../../state/org/conversationDraft'
 
 export function PostTargets({ orgId, draft }: { orgId: Uuid; draft: Draft }) {
   const { update, readOnly, inflight, selectedTimelines } = draft

@@ -1,15 +1,14 @@
 // The post that is being written or edited: how it starts, when it can be saved, and what is sent of it.
-import { isEqual, withBranch } from '../../core/values'
+import { withBranch } from '../../core/values'
 import type { Conversation } from '../../model/conversations/conversation'
 import { moveVideoLink } from '../../model/files/attachments'
 import type { Uuid } from '../../model/schema'
 import { replaceUserMentions } from '../../model/text/mentions'
+import type { Draft } from '../../state/org/conversationDraft'
 import { defaultEditConversationView } from '../../state/org/editConversationView'
 import type { OrgState } from '../../state/org/orgState'
 import { findNameToMention, findUserIdByName } from '../../state/org/people'
 import { type Attachments, defineAttachmentTarget, getRefsToSend, isUploading } from '../../state/uploadTargets'
-
-export type Draft = OrgState['editConversationView']
 
 declare module '../../state/uploadTargets' {
   interface AttachmentTargets {
@@ -82,8 +81,3 @@ export function prepareContent(org: OrgState, draft: Draft) {
 }
 
 export type Content = ReturnType<typeof prepareContent>
-
-export function holdsContent(post: Conversation, content: Content): boolean {
-  const stored = { body: post.name ?? '', media: post.media_ref ?? [], disableReplies: post.disable_replies ?? false }
-  return isEqual(stored, content)
-}

@@ -35,7 +35,7 @@ test('a failed post stays in the editor, and goes out again under the same clien
   const second = story.take('create-newsfeed-post')
   expect(second.params).toEqual(first.params)
   second.answer({})
-  expect([getTopView(), getFailureCount(), read('posts/draft').conversation.name]).toEqual([
+  expect([getTopView(), getFailureCount(), read('conversations/edit-conversation-view').conversation.name]).toEqual([
     'newsfeed/newsfeed-view',
     0,
     null,
@@ -80,20 +80,20 @@ test('with other recipients, the next Share is a post of its own', () => {
 
 test('the reply and the upload of an earlier draft leave the next draft alone', () => {
   const story = startWriting('First')
-  const target = ['post-draft', orgId, read('posts/draft').tempUuid] as const
+  const target = ['post-draft', orgId, read('conversations/edit-conversation-view').tempUuid] as const
   story.send('newsfeed/upsert-adhoc-post', orgId)
   story.send('uploads/add', target, anId(1), { fileUrl: 'file:///a.jpg', contentType: 'image/jpeg' })
   story.send('newsfeed/leave-create-post-view')
   story.send('newsfeed/create-adhoc-post', { text: 'Second' })
-  const draft = read('posts/draft')
+  const draft = read('conversations/edit-conversation-view')
   story.take('create-newsfeed-post').answer({})
   story.take('device-upload-file').answer('/files/a.jpg')
-  expect([getTopView(), read('posts/draft')]).toEqual(['newsfeed/create-post-view', draft])
+  expect([getTopView(), read('conversations/edit-conversation-view')]).toEqual(['newsfeed/create-post-view', draft])
 })
 
 test('library pictures go up at once; a failed one is not tried again, and holds the post back until it is removed', () => {
   const story = startWriting('Pictures')
-  const target = ['post-draft', orgId, read('posts/draft').tempUuid] as const
+  const target = ['post-draft', orgId, read('conversations/edit-conversation-view').tempUuid] as const
   const [a, b] = [{ fileUrl: 'file:///a.jpg' }, { fileUrl: 'file:///b.jpg' }]
   story.send('multi-image-upload/append-library-images', target, [a, b])
   story.take('device-upload-file').fail()
@@ -107,7 +107,7 @@ test('library pictures go up at once; a failed one is not tried again, and holds
 
 test('the whole org and groups exclude each other, and a post needs one or the other', () => {
   const story = startWriting('Hello')
-  const getTargets = () => [...read('posts/draft').selectedTimelines].map(({ type }) => type)
+  const getTargets = () => [...read('conversations/edit-conversation-view').selectedTimelines].map(({ type }) => type)
   for (const n of [1, 2, 2]) story.send('posts/add-addressed-timeline', { type: 'group', id: anId(n) })
   expect(getTargets()).toEqual(['group', 'group'])
   story.send('posts/add-addressed-timeline', { type: 'org' })
@@ -125,10 +125,10 @@ test('an edited post shows mentions as names, cannot be emptied, and stays open 
   story.send('posts/change-post', { name: ' ' })
   expect(read('posts/can-save?')).toBe(false)
   story.send('posts/return-to-details')
-  expect(read('posts/draft')).toMatchObject({ readOnly: true, conversation: { name: 'Hi @ben' } })
+  expect(read('conversations/edit-conversation-view')).toMatchObject({ readOnly: true, conversation: { name: 'Hi @ben' } })
 
   story.send('posts/change-options', { readOnly: false, retire: true })
   story.send('newsfeed/upsert-adhoc-post', orgId)
   story.take('retire-newsfeed-post').fail()
-  expect([getTopView(), read('posts/draft').inflight]).toEqual(['newsfeed/edit-post-view', false])
+  expect([getTopView(), read('conversations/edit-conversation-view').inflight]).toEqual(['newsfeed/edit-post-view', false])
 })

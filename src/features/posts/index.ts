@@ -4,6 +4,7 @@ import { PostEditorPage } from './PostEditorPage'
 import './editing.events'
 import './opening.events'
 import './posts.subscriptions'
+import './saving.events'
 
 declare module '../../state/viewStack' {
   interface Views {

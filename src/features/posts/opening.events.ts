@@ -1,5 +1,5 @@
 // Opens the editor for a new post, or for one that exists.
-import { type Inputs, type Outcome, onEvent } from '../../core/events'
+import { type AppEvent, type Inputs, type Outcome, onEvent } from '../../core/events'
 import type { State } from '../../core/store'
 import { hasEqual, toSet } from '../../core/values'
 import { getPostingTargets, toTimelineReference } from '../../model/feeds/posting'
@@ -7,11 +7,13 @@ import { isHashtagTimeline, type TimelineReference } from '../../model/feeds/tim
 import { isBroadcastOnly } from '../../model/people/reach'
 import type { Uuid } from '../../model/schema'
 import { findRecord } from '../../state/cache'
+import { type Draft, newDraft } from '../../state/org/conversationDraft'
 import { defaultEditConversationView } from '../../state/org/editConversationView'
 import { findTimeline } from '../../state/org/feeds'
 import { findSelectedOrgState, updateSelectedOrgState } from '../../state/org/orgState'
-import { dismissModal, isInStack, pushView } from '../../state/viewStack'
-import { type Draft, toDraft } from './draft'
+import { isTopView, pushView } from '../../state/viewStack'
+import { closeEditor, replaceEditor } from '../../widgets/conversation/editorPages.events'
+import { toDraft } from './draft'
 
 interface NewPostOptions {
   asAnnouncement?: boolean
@@ -32,41 +34,29 @@ declare module '../../core/events' {
   }
 }
 
-const editorViews = ['newsfeed/create-post-view', 'newsfeed/edit-post-view'] as const
-
 function withDraft(state: State, editConversationView: Draft): State {
   return updateSelectedOrgState(state, () => ({ editConversationView }))
 }
 
-/** The editor need not be on top: a notice or a profile may have been opened over it. */
-export function withoutEditor(state: State): State {
-  return editorViews.reduce(dismissModal, state)
-}
-
-/** There is one draft, so an editor that lies further down in the stack is closed. */
-function openEditor(state: State, draft: Draft): State {
+function openEditor(state: State, event: AppEvent, draft: Draft): Outcome {
   const view = draft.update ? 'newsfeed/edit-post-view' : 'newsfeed/create-post-view'
-  return pushView(withDraft(withoutEditor(state), draft), { view })
+  return replaceEditor(state, 'editConversationView', event, (alone) => ({
+    state: pushView(withDraft(alone, draft), { view }),
+  }))
 }
 
 onEvent('newsfeed/create-adhoc-post', ({ state, newId }, options = {}) => {
   const { asAnnouncement = false, timelines = [], text = null } = options
   const [org, orgState] = [state.orgs[state.selectedOrgId ?? ''], findSelectedOrgState(state)]
   const author = state.user.orgUsers[org?.id ?? '']
-  if (!org || !author || isInStack(state, 'newsfeed/create-post-view')) return undefined
+  if (!org || !author || isTopView(state, 'newsfeed/create-post-view')) return undefined
   const ownTargets = getPostingTargets(org, author, (id) => findRecord(orgState?.groups, id))
-  const draftId = newId()
-  const blank = defaultEditConversationView
-  return {
-    state: openEditor(state, {
-      ...blank,
-      tempUuid: draftId,
-      conversation: { ...blank.conversation, client_id: draftId, name: text, disable_replies: isBroadcastOnly(author) },
-      is_announcement: asAnnouncement,
-      selectedTimelines: toSet(timelines.length > 0 ? timelines : ownTargets.slice(0, 1)),
-      nonMemberPostingTimelines: timelines.filter((target) => !hasEqual(new Set(ownTargets), target)),
-    }),
-  }
+  return openEditor(state, ['newsfeed/create-adhoc-post', options], {
+    ...newDraft(newId(), isBroadcastOnly(author), text),
+    is_announcement: asAnnouncement,
+    selectedTimelines: toSet(timelines.length > 0 ? timelines : ownTargets.slice(0, 1)),
+    nonMemberPostingTimelines: timelines.filter((target) => !hasEqual(new Set(ownTargets), target)),
+  })
 })
 
 onEvent('timelines/create-adhoc-post', ({ state }) => {
@@ -89,7 +79,8 @@ function openPost(inputs: Inputs, conversationId: Uuid, readOnly: boolean): Outc
   const draft = findDraftOf(inputs, conversationId, readOnly)
   if (!draft) return { dispatch: ['warn', { level: 'warning', message: 'Missing details, try again later.' }] }
   const { org_id: orgId, timeline_ids: timelines = [] } = draft.conversation
-  return [{ state: openEditor(inputs.state, draft) }, orgId !== undefined && { fetchStale: { orgId, timelines } }]
+  const event: AppEvent = [readOnly ? 'newsfeed/show-post-details' : 'newsfeed/edit-post', conversationId]
+  return [openEditor(inputs.state, event, draft), orgId !== undefined && { fetchStale: { orgId, timelines } }]
 }
 
 onEvent('newsfeed/edit-post', (inputs, conversationId) => openPost(inputs, conversationId, false))
@@ -101,5 +92,5 @@ onEvent('posts/return-to-details', (inputs) => {
 })
 
 onEvent('newsfeed/leave-create-post-view', ({ state }) => ({
-  state: withDraft(withoutEditor(state), defaultEditConversationView),
+  state: withDraft(closeEditor(state, 'editConversationView'), defaultEditConversationView),
 }))

@@ -3,13 +3,10 @@ import { defineSubscriptions, read } from '../../core/subscriptions'
 import { toSet } from '../../core/values'
 import { getPostingTargets, toTimelineReference } from '../../model/feeds/posting'
 import type { TimelineReference } from '../../model/feeds/timeline'
-import { defaultEditConversationView } from '../../state/org/editConversationView'
-import { readOrg } from '../../state/org/readOrg'
-import { type Draft, isComplete } from './draft'
+import { isComplete } from './draft'
 
 declare module '../../core/subscriptions' {
   interface Subscriptions {
-    'posts/draft': () => Draft
     'posts/can-save?': () => boolean
     /** Where an existing post went. For a new one: the targets that the editor was opened for, then the user's own. */
     'posts/edit-conv-timeline-refs': () => TimelineReference[]
@@ -17,10 +14,9 @@ declare module '../../core/subscriptions' {
 }
 
 defineSubscriptions({
-  'posts/draft': () => readOrg('editConversationView') ?? defaultEditConversationView,
-  'posts/can-save?': () => isComplete(read('posts/draft')) && read('should-connect?') !== false,
+  'posts/can-save?': () => isComplete(read('conversations/edit-conversation-view')) && read('should-connect?') !== false,
   'posts/edit-conv-timeline-refs': () => {
-    const { update, conversation, nonMemberPostingTimelines } = read('posts/draft')
+    const { update, conversation, nonMemberPostingTimelines } = read('conversations/edit-conversation-view')
     if (update) {
       const timelines = (conversation.timeline_ids ?? []).flatMap((id) => read('timelines/timeline', id) ?? [])
       return [...toSet(timelines.map(toTimelineReference))]

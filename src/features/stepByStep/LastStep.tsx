@@ -14,7 +14,7 @@ import './steps.css'
 export const moveOn = () => dispatch('conversations/edit-conversation-flow')
 
 export function LastStep({ title, children }: { title: string; children: ReactNode }) {
-  const draft = useSubscription('step-by-step/draft')
+  const draft = useSubscription('conversations/edit-conversation-view')
   const now = useClock('minute')
   const header = (
     <EditorHeader
@@ -40,7 +40,7 @@ export function TitleField({ placeholder }: { placeholder: string }) {
     <TextField
       label="Title"
       placeholder={placeholder}
-      initialValue={useSubscription('step-by-step/draft').conversation.name}
+      initialValue={useSubscription('conversations/edit-conversation-view').conversation.name}
       onChange={(name) => dispatch('assoc-edit-conversation', { name })}
     />
   )

@@ -13,7 +13,7 @@ const proposeDeadline = () => new Date(getNextFullHour(new Date()).getTime() + 2
 
 export function PollStep() {
   const orgId = useSubscription('selected-org-id')
-  const { poll_time: deadline, ...poll } = useSubscription('step-by-step/draft').pollConversation
+  const { poll_time: deadline, ...poll } = useSubscription('conversations/edit-conversation-view').pollConversation
   return (
     <LastStep title="Create poll">
       <h2>Enter poll details</h2>

@@ -15,7 +15,8 @@ import { useClock } from '../../ui/useClock'
 import { EditorHeader } from '../../widgets/frames/EditorHeader'
 import { SlideNavPage } from '../../widgets/frames/PageFrame'
 import { GroupRow } from '../../widgets/people/GroupRow'
-import { type Draft, isTooSoon } from './draft'
+import type { Draft } from '../../state/org/conversationDraft'
+import { isTooSoon } from './draft'
 import { LastStep, moveOn } from './LastStep'
 
 const change = (fields: Partial<Draft['shiftSwapConversation']>) =>
@@ -34,7 +35,7 @@ function removeLocation() {
 }
 
 export function LocationStep() {
-  const groupId = useSubscription('step-by-step/draft').shiftSwapConversation.group_id
+  const groupId = useSubscription('conversations/edit-conversation-view').shiftSwapConversation.group_id
   const remove = <IconButton icon="cancel" label="Remove" onTap={removeLocation} />
   return (
     <SlideNavPage
@@ -64,7 +65,7 @@ export function LocationStep() {
 }
 
 function LocationSearch() {
-  const { shiftSwapGroupQuery: found, hasLocationSearchFailed: hasFailed } = useSubscription('step-by-step/draft')
+  const { shiftSwapGroupQuery: found, hasLocationSearchFailed: hasFailed } = useSubscription('conversations/edit-conversation-view')
   const field = useRef<HTMLInputElement>(null)
   return (
     <>
@@ -87,7 +88,7 @@ function LocationSearch() {
 }
 
 export function ShiftStep() {
-  const shift = useSubscription('step-by-step/draft').shiftSwapConversation
+  const shift = useSubscription('conversations/edit-conversation-view').shiftSwapConversation
   const ownRoles = useSubscription('auth-user-function-groups')
   const role = useSubscription('org-group', shift.function_id)
   const now = useClock('minute')

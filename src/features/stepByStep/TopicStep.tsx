@@ -5,7 +5,7 @@ import { CheckBox } from '../../ui/fields/CheckBox'
 import { LastStep, TitleField, TitlePicture } from './LastStep'
 
 export function TopicStep() {
-  const { conversation, retire } = useSubscription('step-by-step/draft')
+  const { conversation, retire } = useSubscription('conversations/edit-conversation-view')
   const participant = useSubscription('conversations/conversation-participant', conversation.id ?? '')
   const isSilent = conversation.disable_replies === true
   return (
@@ -40,7 +40,7 @@ export function TopicStep() {
 
 /** No other step leads here, but a saved view stack or an org's tab settings may name the view. */
 export function PicturePrivacyStep() {
-  const { visibility } = useSubscription('step-by-step/draft').conversation
+  const { visibility } = useSubscription('conversations/edit-conversation-view').conversation
   return (
     <LastStep title="Picture & privacy">
       <TitlePicture label="Image" />

@@ -15,7 +15,7 @@ const choices = [
 ] as const
 
 export function TypeStep() {
-  const chosen = useSubscription('step-by-step/draft').conversation.type
+  const chosen = useSubscription('conversations/edit-conversation-view').conversation.type
   const features = useSubscription('selected-org')?.feature
   const cancel = (
     <Button look="text" onTap={() => dispatch('conversations/cancel-edit-conversation')}>

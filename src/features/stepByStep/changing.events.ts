@@ -2,7 +2,8 @@
 import { onEvent } from '../../core/events'
 import type { Uuid } from '../../model/schema'
 import { definePictureTarget } from '../../state/uploadTargets'
-import { type Draft, findPicturePath, updateDraft } from './draft'
+import { type Draft, updateDraft } from '../../state/org/conversationDraft'
+import { findPicturePath } from './draft'
 
 type Poll = Draft['pollConversation']
 

@@ -1,6 +1,5 @@
 // The conversation that the steps fill in: how it is loaded, when it is complete, and the request that saves it.
-import type { State } from '../../core/store'
-import { toSet, withBranch } from '../../core/values'
+import { toSet } from '../../core/values'
 import type { ConversationUpsertDraftRequest } from '../../model/api/conversations'
 import { toRecipient } from '../../model/conversations/addressee'
 import { hourInMs } from '../../model/dates'
@@ -8,16 +7,12 @@ import { isPlaceholderPath } from '../../model/files/uploadPlaceholder'
 import type { Recipient } from '../../model/groups/recipient'
 import type { Uuid } from '../../model/schema'
 import { findRecord } from '../../state/cache'
+import type { Draft } from '../../state/org/conversationDraft'
 import type { KnownConversation } from '../../state/org/conversations'
 import { defaultEditConversationView as blank } from '../../state/org/editConversationView'
-import { type OrgState, updateSelectedOrgState } from '../../state/org/orgState'
-
-export type Draft = OrgState['editConversationView']
+import type { OrgState } from '../../state/org/orgState'
 
 const shiftNoticeMs = 2 * hourInMs
-
-/** On the first page of the choice of addressees. */
-export const editMarker = 'conversations/edit-marker'
 
 export const steps = {
   type: 'conversations/edit-conversation-type-view',
@@ -27,22 +22,6 @@ export const steps = {
   shift: 'conversations/edit-shiftswap-conversation-view',
   picturePrivacy: 'conversations/edit-picture-privacy-view',
 } as const
-
-export const isStep = (view: string | undefined) => Object.values(steps).some((step) => step === view)
-
-export function updateDraft(state: State, change: (draft: Draft) => Partial<Draft>): State {
-  return updateSelectedOrgState(state, (org) =>
-    withBranch(org, 'editConversationView', change(org.editConversationView)),
-  )
-}
-
-export function newDraft(id: Uuid, disableReplies: boolean): Draft {
-  return {
-    ...blank,
-    tempUuid: id,
-    conversation: { ...blank.conversation, client_id: id, disable_replies: disableReplies },
-  }
-}
 
 /** The service takes intersections among the groups. */
 export function toAddresseeIds(recipients: readonly Recipient[]) {

@@ -7,7 +7,6 @@ import { TypeStep } from './TypeStep'
 import './changing.events'
 import './saving.events'
 import './steps.events'
-import './steps.subscriptions'
 
 declare module '../../state/viewStack' {
   interface Views {

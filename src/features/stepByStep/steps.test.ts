@@ -7,7 +7,8 @@ import type { ConversationWithRelated } from '../../model/conversations/conversa
 import type { Recipient } from '../../model/groups/recipient'
 import { withCached } from '../../state/cache'
 import { updateOrgState } from '../../state/org/orgState'
-import { type Draft, steps } from './draft'
+import type { Draft } from '../../state/org/conversationDraft'
+import { steps } from './draft'
 
 const [harbour, deck] = [anId(1), anId(2)]
 const getTopView = () => getState().viewStack.at(-1)?.view
@@ -74,7 +75,7 @@ test('a new group of one person is the private conversation', () => {
 
 test('a poll needs two responses and ends after a year, and its late reply leaves the next draft alone', () => {
   const story = startNew('poll', [['intersection', ['and', harbour, deck]]])
-  story.send('step-by-step/remove-poll-option', read('step-by-step/draft').pollConversation.option_ids[0] ?? '')
+  story.send('step-by-step/remove-poll-option', read('conversations/edit-conversation-view').pollConversation.option_ids[0] ?? '')
   story.send('conversations/edit-conversation-flow')
   story.send('step-by-step/add-poll-option')
   story.send('conversations/edit-conversation-flow')
@@ -88,7 +89,7 @@ test('a poll needs two responses and ends after a year, and its late reply leave
   story.send('assoc-edit-conversation', { name: 'Boots' })
   save.answer({ conversation: aConversation({ type: 'poll' }) })
   story.take('user-newsfeed')
-  expect([getTopView(), read('step-by-step/draft').conversation.name]).toEqual([steps.type, 'Boots'])
+  expect([getTopView(), read('conversations/edit-conversation-view').conversation.name]).toEqual([steps.type, 'Boots'])
 })
 
 test('after a failed create, a changed name follows as an update, and another type is another conversation', () => {

@@ -27,6 +27,11 @@ export function isUnauthorized(failure: ApiFailure): boolean {
   return 'status' in failure && failure.status === 401
 }
 
+/** In answer to a create: the client id is taken. Ids are random, so an earlier attempt of ours has arrived. */
+export function isConflict(failure: ApiFailure): boolean {
+  return 'status' in failure && failure.status === 409
+}
+
 export function isInfectedUpload(failure: ApiFailure): boolean {
   const reply = 'status' in failure && failure.status === 422 && failure.responseJson
   return isObject(reply) && reply.reason === 'virus-detected'

@@ -28,6 +28,7 @@ import {
   uuid,
 } from '../../model/schema'
 import { compositeKey, question, restarted, savedAs, unsaved } from '../spelling'
+import { attempts } from './createAttempts'
 
 const ChangeSchema = oneOf(findTag, {
   /** Holds the addressee as it was before the change. */
@@ -67,8 +68,7 @@ export const NewConversationEditorSchema = closedRecord({
   activity: keywordOf(['create']),
   conversation: nullishFields(CreateGroupConversationRequestBodySchema),
   fetchedAddressees: question(v.literal(true)),
-  /** What each tap on "Create" has sent. The service may hold any of them, even if its request failed. */
-  attempts: unsaved(v.optional(v.array(CreateGroupConversationRequestBodySchema))),
+  attempts,
   ...addressing,
 })
 

@@ -19,6 +19,7 @@ import {
 } from '../../model/schema'
 import { infoMark, PersistenceInfoSchema } from '../persistence'
 import { question, restarted, unsaved } from '../spelling'
+import { attempts } from './createAttempts'
 import { OrgUserQuerySchema } from './directory'
 import { MultiImageUploadSchema } from './uploads'
 
@@ -66,10 +67,7 @@ export const EditConversationViewSchema = closedRecord({
   multiImageUpload: MultiImageUploadSchema,
   selectedTimelines: setOf(TimelineReferenceSchema),
   nonMemberPostingTimelines: v.array(TimelineReferenceSchema),
-  /** Where a new post was last sent, and as what. Neither can be changed once the service has the post. */
-  lastShare: unsaved(v.optional(closedRecord({ timelines: setOf(TimelineReferenceSchema), isAnnouncement: boolean }))),
-  /** What the steps have sent under the present client id. The service may hold any of it, even after a failure. */
-  attempts: unsaved(v.optional(closedRecord({ type: v.unknown(), contents: v.array(v.unknown()) }))),
+  attempts,
   groupQuery: closedRecord({ groups }),
   shiftSwapGroupQuery: groups,
   hasLocationSearchFailed: unsaved(boolean, false),

@@ -7,11 +7,9 @@ import type { OrgState } from './orgState'
 
 type Activity = Pick<OrgState, 'userNotificationsView'>
 
-/** A message that failed again has one entry, the newest. */
 export function withMessageFailure(org: OrgState, conversationId: Uuid, id: Uuid, body: string | null, now: Date) {
   const about = { ...describe(org, conversationId), message_body: body }
-  const others = { ...org, ...withoutFailures(org, (failure) => failure.notification_timeuuid === id) }
-  return withEntry(others, id, ['message', about], now)
+  return withEntry(org, id, ['message', about], now)
 }
 
 /** For a conversation or post that could not be saved. `name` is used when the conversation is not stored yet. */
@@ -52,8 +50,10 @@ function describe(org: OrgState, id: Uuid, name?: string | null) {
   return { conversation_id: id, conversation_name: org.conversations.get(id)?.record.name ?? name ?? '(title missing)' }
 }
 
+/** What failed again has one entry, the newest. */
 function withEntry(org: OrgState, id: Uuid, details: NotificationFailure['details'], now: Date): OrgState {
   const failure = { notification_timeuuid: id, notification_time: now, type: 'notifications/failure', details }
-  const failures = [...org.userNotificationsView.failures, failure]
-  return withBranch(org, 'userNotificationsView', { failures, windowList: withRows(org, [failure]) })
+  const others = { ...org, ...withoutFailures(org, (other) => other.notification_timeuuid === id) }
+  const failures = [...others.userNotificationsView.failures, failure]
+  return withBranch(others, 'userNotificationsView', { failures, windowList: withRows(others, [failure]) })
 }

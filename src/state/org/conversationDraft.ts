@@ -1,0 +1,70 @@
+// Starting, changing and saving the one draft that the post editor and the step-by-step flow share.
+import type { State } from '../../core/store'
+import { isEqual, withBranch } from '../../core/values'
+import type { Uuid } from '../../model/schema'
+import { addAttempt } from './createAttempts'
+import { defaultEditConversationView as blank } from './editConversationView'
+import { withConversationFailure, withoutFailures } from './failures'
+import { findOrgState, type OrgState, updateOrgState } from './orgState'
+
+export type Draft = OrgState['editConversationView']
+
+export function newDraft(id: Uuid, disableReplies: boolean, name: string | null = null): Draft {
+  const conversation = { ...blank.conversation, client_id: id, disable_replies: disableReplies, name }
+  return { ...blank, tempUuid: id, conversation }
+}
+
+export function updateDraft(state: State, change: (draft: Draft) => Partial<Draft>, orgId = state.selectedOrgId) {
+  return updateOrgState(state, orgId, (org) =>
+    withBranch(org, 'editConversationView', change(org.editConversationView)),
+  )
+}
+
+/** `fixed` is what no update can change. When that has changed, the draft is another conversation with another id. */
+export function withAttempt(draft: Draft, content: unknown, fixed: unknown, newId: () => Uuid): Draft {
+  const isAnother = draft.attempts !== undefined && !isEqual(draft.attempts.fixed, fixed)
+  return {
+    ...draft,
+    conversation: isAnother ? { ...draft.conversation, client_id: newId() } : draft.conversation,
+    attempts: addAttempt(isAnother ? undefined : draft.attempts, content, fixed),
+  }
+}
+
+/** Whose request it is. The user may have left the editor, and begun another draft, before the reply. */
+export interface DraftSave {
+  orgId: Uuid
+  draftId: Uuid
+  /** The id of its entry in the activity list, should it fail. */
+  failureId: Uuid
+  name: string | null
+}
+
+export function getDraftSave(orgId: Uuid, { tempUuid: draftId, conversation: { id, name } }: Draft): DraftSave {
+  return { orgId, draftId, failureId: id ?? draftId, name }
+}
+
+function isStillHeld(state: State, { orgId, draftId }: DraftSave): boolean {
+  return findOrgState(state, orgId)?.editConversationView.tempUuid === draftId
+}
+
+/** An editor's pages that are open show this draft, and no later one and none of another org. */
+export function isShownDraft(state: State, save: DraftSave): boolean {
+  return state.selectedOrgId === save.orgId && isStillHeld(state, save)
+}
+
+export function withDraftSaved(state: State, save: DraftSave): State {
+  return updateOrgState(state, save.orgId, (org) => ({
+    ...withoutFailures(org, (failure) => failure.notification_timeuuid === save.failureId),
+    ...(isStillHeld(state, save) && { editConversationView: blank }),
+  }))
+}
+
+export function withDraftUnlocked(state: State, save: DraftSave): State {
+  return isStillHeld(state, save) ? updateDraft(state, () => ({ inflight: false }), save.orgId) : state
+}
+
+export function withDraftFailed(state: State, save: DraftSave, now: Date): State {
+  return updateOrgState(withDraftUnlocked(state, save), save.orgId, (org) =>
+    withConversationFailure(org, save.failureId, save.name, now),
+  )
+}
