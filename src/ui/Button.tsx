@@ -20,7 +20,9 @@ export function Button({ look = 'outlined', icon, isWide, isBusy, onTap, classNa
   function onClick(event: MouseEvent) {
     // The row or bubble around a button answers taps too.
     event.stopPropagation()
-    if (isBusy) event.preventDefault()
+    // Text buttons stand in the top bar, where the next page has its own. The second half of a double tap on
+    // "Continue" or "Back" must not count as a tap on that page's "Create" or "Cancel".
+    if (isBusy || (look === 'text' && event.detail > 1)) event.preventDefault()
     else onTap?.()
   }
   return (

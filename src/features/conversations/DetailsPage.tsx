@@ -4,6 +4,7 @@ import { useSubscription } from '../../core/useSubscription'
 import type { Conversation } from '../../model/conversations/conversation'
 import { isTimelineAddressed } from '../../model/conversations/kinds'
 import { Button } from '../../ui/Button'
+import { EmptyState } from '../../ui/EmptyState'
 import { CheckBox } from '../../ui/fields/CheckBox'
 import { SettingsGroup, SettingsRow } from '../../ui/SettingsRow'
 import { Loading } from '../../ui/Spinner'
@@ -85,8 +86,10 @@ function Report({ conversation: { org_id: orgId, id } }: Props) {
   )
 }
 
-function Addressees({ conversation: { id, type, creator_id: creatorId } }: Props) {
+function Addressees({ conversation: { org_id: orgId, id, type, creator_id: creatorId } }: Props) {
   const recipients = useSubscription('conversations/sorted-addressees', id)
+  const hasFailed = useSubscription('conversations/addressees-failed?')
+  const retry = () => dispatch('conversations/fetch-shown-addressees', orgId)
   return (
     <div id="conversation-addressees">
       <SettingsGroup title="Addressees">
@@ -96,7 +99,7 @@ function Addressees({ conversation: { id, type, creator_id: creatorId } }: Props
             hint="Includes all people qualified to sub for you, plus the managers who can confirm the sub"
           />
         )}
-        {!recipients && <Loading />}
+        {!recipients && (hasFailed ? <EmptyState onRetry={retry}>This could not be loaded.</EmptyState> : <Loading />)}
         <ul className="list-group">
           {recipients?.map((recipient) => (
             <RecipientRow

@@ -1,15 +1,19 @@
 // Opening the details of a conversation.
 import { onEvent } from '../../core/events'
+import type { State } from '../../core/store'
+import { withBranch } from '../../core/values'
+import type { ApiFailure } from '../../model/api/failure'
 import { isTimelineAddressed } from '../../model/conversations/kinds'
 import type { Uuid } from '../../model/schema'
 import { findRecord } from '../../state/cache'
-import { findOrgState, findSelectedOrgState, updateSelectedOrgState } from '../../state/org/orgState'
-import { pushView } from '../../state/viewStack'
+import { findOrgState, findSelectedOrgState, updateOrgState, updateSelectedOrgState } from '../../state/org/orgState'
+import { isInStack, pushView } from '../../state/viewStack'
 
 declare module '../../core/events' {
   interface Events {
     'conversations/push-conversation-details-view': []
     'conversations/fetch-shown-addressees': [orgId: Uuid]
+    'conversations/rx-fail-addressees': [orgId: Uuid, failure: ApiFailure]
     /** Opens the page that fits the conversation's type. */
     'conversations/push-show-details-view': [orgId: Uuid, conversationId: Uuid]
   }
@@ -33,35 +37,38 @@ onEvent('conversations/push-conversation-details-view', ({ state }) => {
   const emptied = updateSelectedOrgState(state, ({ conversationAddressees }) => ({
     conversationAddressees: conversationAddressees.set(conversationId, undefined),
   }))
-  return [
-    {
-      state: pushView(emptied, { view: 'conversation-details-view' }),
-      fetchStale: { orgId, timelines: conversation.timeline_ids ?? [] },
-      api: {
-        operation: 'find-conversation-addressees',
-        params: { orgId, conversationId },
-        ok: ['rx-conversation-addressees', orgId, conversationId],
-      },
+  return {
+    state: pushView(emptied, { view: 'conversation-details-view' }),
+    fetchStale: { orgId, timelines: conversation.timeline_ids ?? [] },
+    dispatch: ['conversations/fetch-shown-addressees', orgId],
+    api: {
+      operation: 'get-conversation-participant',
+      params: { orgId, conversationId, userId },
+      ok: ['rx-conversation-participant', orgId, conversationId],
     },
-    {
-      api: {
-        operation: 'get-conversation-participant',
-        params: { orgId, conversationId, userId },
-        ok: ['rx-conversation-participant', orgId, conversationId],
-      },
-    },
-  ]
+  }
 })
 
-// Addressees are not saved, so a details page that comes back after a restart has to ask for them again.
+function withFailure(state: State, orgId: Uuid, haveAddresseesFailed: boolean): State {
+  return updateOrgState(state, orgId, (org) => withBranch(org, 'showMessagesView', { haveAddresseesFailed }))
+}
+
+// Also after a restart: addressees are not saved, so a details page that comes back has to ask for them again.
 onEvent('conversations/fetch-shown-addressees', ({ state }, orgId) => {
-  const conversationId = state.orgStates[orgId]?.conversationsView.selectedConversationId
-  if (!conversationId || !state.viewStack.some(({ view }) => view === 'conversation-details-view')) return undefined
+  const conversationId = findOrgState(state, orgId)?.conversationsView.selectedConversationId
+  if (!conversationId || !isInStack(state, 'conversation-details-view')) return undefined
   return {
+    state: withFailure(state, orgId, false),
     api: {
       operation: 'find-conversation-addressees',
       params: { orgId, conversationId },
       ok: ['rx-conversation-addressees', orgId, conversationId],
+      fail: ['conversations/rx-fail-addressees', orgId],
     },
   }
 })
+
+onEvent('conversations/rx-fail-addressees', ({ state }, orgId, failure) => ({
+  state: withFailure(state, orgId, true),
+  dispatch: ['report-api-failure', failure],
+}))

@@ -5,11 +5,13 @@ import { toRecipient } from '../../model/conversations/addressee'
 import type { Recipient } from '../../model/groups/recipient'
 import { findDisplayName } from '../../model/people/names'
 import type { Uuid } from '../../model/schema'
+import { readOrg } from '../../state/org/readOrg'
 
 declare module '../../core/subscriptions' {
   interface Subscriptions {
     /** By name, intersections first. Undefined until the addressees have been fetched. */
     'conversations/sorted-addressees': (conversationId: Uuid) => Recipient[] | undefined
+    'conversations/addressees-failed?': () => boolean
   }
 }
 
@@ -20,6 +22,7 @@ function getName([kind, id]: Recipient): string {
 }
 
 defineSubscriptions({
+  'conversations/addressees-failed?': () => readOrg('showMessagesView')?.haveAddresseesFailed === true,
   'conversations/sorted-addressees': (_, conversationId) =>
     read('org-conversation-addressees', conversationId)
       ?.map(toRecipient)

@@ -30,7 +30,7 @@ export function GroupChatEditorPage() {
     >
       <SettingsGroup>
         {editor.activity === 'preview' ? (
-          <div className="editor-line">
+          <div className="field-line">
             {cover ? (
               <ZoomablePicture path={cover.path} label="Cover image" />
             ) : (
@@ -41,7 +41,7 @@ export function GroupChatEditorPage() {
             </p>
           </div>
         ) : (
-          <div className="editor-line">
+          <div className="field-line">
             <PictureUploader target={['conversation-cover', orgId]} />
             <TextField
               label="Topic"

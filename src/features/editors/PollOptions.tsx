@@ -1,6 +1,7 @@
 // The options of a poll in its editor.
-import { useRef, useState } from 'react'
+import { useRef } from 'react'
 import { dispatch } from '../../core/events'
+import { useSubscription } from '../../core/useSubscription'
 import type { Uuid } from '../../model/schema'
 import { toLabel } from '../../model/text/display'
 import type { EditedPollOption } from '../../state/org/conversationEditor'
@@ -26,7 +27,7 @@ export function PollOptions({ orgId, options, isPreview }: Props) {
       <ul>
         {options.map((option, position) =>
           isPreview ? (
-            <li key={option.id} className="editor-line">
+            <li key={option.id} className="field-line">
               <ShownOption option={option} />
             </li>
           ) : (
@@ -67,7 +68,7 @@ function EditedOption({ orgId, option, number }: { orgId: Uuid; option: EditedPo
   const { id, name, votes } = option
   const live = isLive(option)
   return (
-    <li className={live ? 'editor-line' : 'editor-line removed'}>
+    <li className={live ? 'field-line' : 'field-line removed'}>
       {live ? (
         <>
           <PictureUploader target={['poll-option', orgId, id]} />
@@ -93,26 +94,26 @@ function EditedOption({ orgId, option, number }: { orgId: Uuid; option: EditedPo
 
 function NewOption() {
   const field = useRef<HTMLInputElement>(null)
-  const [hasName, setHasName] = useState(false)
+  const name = useSubscription('poll-editor/edited-poll')?.nextName
 
   function add() {
     if (!field.current) return
     dispatch('poll-editor/add-new-poll-option', field.current.value)
     field.current.value = ''
     field.current.focus()
-    setHasName(false)
   }
 
   return (
-    <div className="editor-line">
+    <div className="field-line">
       <TextField
         {...nameField}
         label="New option"
         element={field}
-        onChange={(text) => setHasName(text.trim() !== '')}
+        initialValue={name}
+        onChange={(text) => dispatch('poll-editor/set-next-option-name', text)}
         onReturn={add}
       />
-      <Button disabled={!hasName} onTap={add}>
+      <Button disabled={!name?.trim()} onTap={add}>
         Add Option
       </Button>
     </div>

@@ -10,6 +10,7 @@ import { proposeDeadline } from './editedPoll'
 
 declare module '../../core/events' {
   interface Events {
+    'poll-editor/set-next-option-name': [text: string]
     'poll-editor/add-new-poll-option': [name: string]
     'poll-editor/set-poll-option-name': [optionId: Uuid, text: string]
     'poll-editor/remove-poll-option': [optionId: Uuid]
@@ -51,9 +52,11 @@ definePictureTarget('poll-option', {
     ),
 })
 
+onEvent('poll-editor/set-next-option-name', ({ state }, nextName) => updatePoll(state, () => ({ nextName })))
+
 onEvent('poll-editor/add-new-poll-option', ({ state, newId }, text) => {
   const option = { id: newId(), name: text.trim(), votes: 0, change: 'add' as const }
-  return option.name !== '' && updatePoll(state, ({ options }) => ({ options: [...options, option] }))
+  return option.name !== '' && updatePoll(state, ({ options }) => ({ options: [...options, option], nextName: '' }))
 })
 
 onEvent('poll-editor/set-poll-option-name', ({ state }, optionId, text) =>

@@ -30,7 +30,7 @@ export function OfferList({ request, offers, areOwn }: Props) {
           </p>
           {offer.id === request.swap.approved_offer_id && <Icon name="check_circle" label="approved" />}
           {request.isActive &&
-            (areOwn ? <Button onTap={() => withdraw(offer)}>Cancel</Button> : <Decisions {...request} offer={offer} />)}
+            (areOwn ? <WithdrawButton request={request} offer={offer} label="Cancel" /> : <Decisions {...request} offer={offer} />)}
         </li>
       ))}
     </ul>
@@ -41,25 +41,30 @@ function describe({ swap_shift_time: start, swap_end_time: end }: Offer): string
   return start ? `Offered a swap for ${formatDayMonth(start)}, ${formatPeriod(start, end)}` : 'Offered to cover'
 }
 
-export function withdraw({ org_id, conversation_id, id }: Offer): void {
-  dispatch('conversations/withdraw-shift-swap-conversation-offer', org_id, conversation_id, id)
+export function WithdrawButton({ request, offer, label }: { request: SwapRequest; offer: Offer; label: string }) {
+  const { org_id: orgId, conversation_id: conversationId, id } = offer
+  const withdraw = () => dispatch('conversations/withdraw-shift-swap-conversation-offer', orgId, conversationId, id)
+  return (
+    <Button isBusy={request.busyIds.includes(id)} onTap={withdraw}>
+      {label}
+    </Button>
+  )
 }
 
-function Decisions({ swap, isCreator, isManager, offer }: SwapRequest & { offer: Offer }) {
-  const { org_id: orgId, conversation_id: conversationId, accepted_offer_id: picked } = swap
-  const isPicked = picked.includes(offer.id)
-  const toggled = isPicked ? picked.filter((id) => id !== offer.id) : [...picked, offer.id]
-  const pick = () => dispatch('conversations/accept-shift-swap-conversation-offers', orgId, conversationId, toggled)
+function Decisions({ swap, wantedPicks, busyIds, isCreator, isManager, offer }: SwapRequest & { offer: Offer }) {
+  const { org_id: orgId, conversation_id: conversationId } = swap
+  const isPicked = swap.accepted_offer_id.includes(offer.id)
+  const pick = () => dispatch('shift-swaps/set-picked', orgId, conversationId, offer.id, !isPicked)
   const approve = () => dispatch('conversations/approve-shift-swap-conversation-offer', orgId, conversationId, offer.id)
   return (
     <>
       {isCreator && isCover(offer) && <span className="row-label">Picked</span>}
       {isCreator && !isCover(offer) && (
-        <Button aria-pressed={isPicked} onTap={pick}>
+        <Button aria-pressed={isPicked} isBusy={wantedPicks.includes(offer.id) !== isPicked} onTap={pick}>
           {isPicked ? 'Picked' : 'Pick'}
         </Button>
       )}
-      {isManager && isViable(swap, offer) && <Button onTap={approve}>Approve</Button>}
+      {isManager && isViable(swap, offer) && <Button isBusy={busyIds.includes(offer.id)} onTap={approve}>Approve</Button>}
     </>
   )
 }

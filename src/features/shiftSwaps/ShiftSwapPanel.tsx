@@ -6,7 +6,7 @@ import type { ShiftSwapOfferTimes } from '../../model/conversations/shiftSwap'
 import { Button, IconButton } from '../../ui/Button'
 import { ShiftTimeFields } from '../../ui/fields/ShiftTimeFields'
 import type { ScreenPartProps } from '../../widgets/conversation/ScreenPart'
-import { OfferList, withdraw } from './OfferList'
+import { OfferList, WithdrawButton } from './OfferList'
 import { getOffersTitle, isCover, isViable, type SwapRequest } from './swapRequest'
 
 type Props = { request: SwapRequest }
@@ -88,7 +88,7 @@ function OfferCover({ request }: Props) {
       <p role="status">{own ? 'You offered to cover this shift' : 'Offer to cover this shift'}</p>
       <WhileActive request={request}>
         {own ? (
-          <Button onTap={() => withdraw(own)}>Withdraw</Button>
+          <WithdrawButton request={request} offer={own} label="Withdraw" />
         ) : (
           <OfferButton request={request} offer={{}}>
             Make offer
@@ -101,10 +101,11 @@ function OfferCover({ request }: Props) {
 
 function CancelRequest({ request }: Props) {
   const { org_id: orgId, conversation_id: id } = request.swap
+  const cancel = () => dispatch('conversations/cancel-shift-swap-conversation', orgId, id)
   return (
     <WhileActive request={request}>
       <p>Cancel your request for a shift-swap?</p>
-      <Button onTap={() => dispatch('conversations/cancel-shift-swap-conversation', orgId, id)}>Cancel</Button>
+      <Button isBusy={request.busyIds.includes(id)} onTap={cancel}>Cancel</Button>
     </WhileActive>
   )
 }
@@ -115,10 +116,9 @@ function OfferButton({
   children,
 }: Props & { offer: ShiftSwapOfferTimes | undefined; children: string }) {
   const { org_id: orgId, conversation_id: id } = request.swap
-  const isBusy = useSubscription('conversations/show-messages-shift-swap-view')?.offerSwapForm.state === 'in-flight'
   const send = () => offer && dispatch('conversations/make-shift-swap-conversation-offer', orgId, id, offer)
   return (
-    <Button look="filled" disabled={!offer} isBusy={isBusy} onTap={send}>
+    <Button look="filled" disabled={!offer} isBusy={request.busyIds.includes(id)} onTap={send}>
       {children}
     </Button>
   )

@@ -24,6 +24,8 @@ defineSubscriptions({
       offers,
       ownOffers: offers.filter((offer) => offer.user_id === userId),
       approvedOffer: offers.find((offer) => offer.id === swap.approved_offer_id),
+      wantedPicks: readOrg('unconfirmedPicks')?.get(id) ?? swap.accepted_offer_id,
+      busyIds: readOrg('busySwapIds') ?? [],
       isActive: getShiftSwapStateFlags(swap.state).isActive,
       isCreator: read('org-conversation', id)?.creator_id === userId,
       isManager: read('auth-user-group', swap.group_id)?.role?.has('manager') === true,

@@ -1,6 +1,7 @@
 // A request for a swap as one user sees it, and what follows from that for its offers.
 import type { ShiftSwapConversationOffer as Offer, ShiftSwapConversation } from '../../model/conversations/shiftSwap'
 import { formatHourMinute } from '../../model/dates'
+import type { Uuid } from '../../model/schema'
 import type { ShowMessagesView } from '../../state/org/showMessagesView'
 
 export type PanelView = NonNullable<ShowMessagesView['shiftSwap']['view']>
@@ -10,6 +11,10 @@ export interface SwapRequest {
   offers: Offer[]
   ownOffers: Offer[]
   approvedOffer: Offer | undefined
+  /** The offers that will be picked once the service has answered. */
+  wantedPicks: Uuid[]
+  /** The ids of the swap and of the offers for which another request is under way. */
+  busyIds: Uuid[]
   isActive: boolean
   isCreator: boolean
   /** Of the shift's location. */

@@ -49,7 +49,7 @@ export function TitleField({ placeholder }: { placeholder: string }) {
 export function TitlePicture({ label = 'Add image?' }: { label?: string }) {
   const orgId = useSubscription('selected-org-id')
   return (
-    <div className="step-line">
+    <div className="field-line">
       <SettingLabel
         label={label}
         hint="You can upload an image to be displayed as the title and thumbnail for this Tolk"

@@ -1,15 +1,16 @@
 // The last step of a poll: its question, its deadline and its responses.
-import { useRef } from 'react'
 import { dispatch } from '../../core/events'
 import { useSubscription } from '../../core/useSubscription'
-import { formatDate, formatHourMinute, getNextFullHour, hourInMs, parseDateTime } from '../../model/dates'
+import { getNextFullHour, hourInMs } from '../../model/dates'
 import { Button, IconButton } from '../../ui/Button'
 import { CheckBox } from '../../ui/fields/CheckBox'
+import { DateTimeFields } from '../../ui/fields/DateTimeFields'
 import { TextField } from '../../ui/fields/TextField'
 import { PictureUploader } from '../../widgets/media/PictureUploader'
 import { LastStep, TitleField, TitlePicture } from './LastStep'
 
 const proposeDeadline = () => new Date(getNextFullHour(new Date()).getTime() + 24 * hourInMs)
+const setDeadline = (time: Date | null) => dispatch('step-by-step/set-poll-deadline', time)
 
 export function PollStep() {
   const orgId = useSubscription('selected-org-id')
@@ -23,12 +24,17 @@ export function PollStep() {
         label={deadline ? 'Remove deadline?' : 'Set deadline?'}
         hint={deadline ? 'Poll will expire at the time listed below' : 'This poll has no set end time'}
         checked={deadline !== null}
-        onChange={(checked) => dispatch('step-by-step/set-poll-deadline', checked ? proposeDeadline() : null)}
+        onChange={(checked) => setDeadline(checked ? proposeDeadline() : null)}
       />
-      {deadline && <DeadlineFields deadline={deadline} />}
+      {deadline && <DateTimeFields initial={deadline} onChange={(time) => time && setDeadline(time)} />}
+      {deadline && deadline <= new Date() && (
+        <p className="field-error" role="alert">
+          The deadline is in the past.
+        </p>
+      )}
       <h2>Add poll responses</h2>
       {poll.option_ids.map((id, position) => (
-        <div key={id} className="step-line">
+        <div key={id} className="field-line">
           {orgId && <PictureUploader target={['step-option-picture', orgId, id]} needsFullApp />}
           <TextField
             label={`Response ${position + 1}`}
@@ -48,33 +54,5 @@ export function PollStep() {
         Add a poll response
       </Button>
     </LastStep>
-  )
-}
-
-function DeadlineFields({ deadline }: { deadline: Date }) {
-  const [date, time] = [useRef<HTMLInputElement>(null), useRef<HTMLInputElement>(null)]
-  function readFields() {
-    const entered = parseDateTime(date.current?.value ?? '', time.current?.value ?? '')
-    if (entered) dispatch('step-by-step/set-poll-deadline', entered)
-  }
-  const error = deadline <= new Date() && 'The deadline is in the past.'
-  return (
-    <>
-      <TextField
-        label="Date"
-        type="date"
-        element={date}
-        initialValue={formatDate(deadline)}
-        error={error}
-        onChange={readFields}
-      />
-      <TextField
-        label="Time"
-        type="time"
-        element={time}
-        initialValue={formatHourMinute(deadline)}
-        onChange={readFields}
-      />
-    </>
   )
 }

@@ -25,6 +25,7 @@ import {
   nonEmptyString,
   oneOf,
   type Schema,
+  string,
   uuid,
 } from '../../model/schema'
 import { compositeKey, question, restarted, savedAs, unsaved } from '../spelling'
@@ -116,6 +117,8 @@ export type EditedPollOption = Infer<typeof EditedPollOptionSchema>
 
 export const EditedPollSchema = closedRecord({
   options: v.array(EditedPollOptionSchema),
+  /** Typed for the next option. Kept here, because the page is left to choose addressees. */
+  nextName: unsaved(v.optional(string)),
   deadline: v.optional(closedRecord({ value: v.nullable(instant), change })),
 })
 export type EditedPoll = Infer<typeof EditedPollSchema>

@@ -29,6 +29,10 @@ export const conversationBranches = {
   pollConversationVotes: dictOf(uuid, dictOf(uuid, cachedOf(PollConversationVoteSchema))),
   shiftSwapConversations: dictOf(uuid, ShiftSwapConversationSchema),
   shiftSwapConversationOffers: dictOf(uuid, v.array(ShiftSwapConversationOfferSchema)),
+  /** By conversation id: the offers that are to be picked, until the service has confirmed them. */
+  unconfirmedPicks: unsaved(dictOf(uuid, v.array(uuid)), Dict.empty()),
+  /** The shift swaps and offers for which any other request is under way. */
+  busySwapIds: unsaved(v.array(uuid), []),
 }
 
 export const defaultConversationBranches: Fields<typeof conversationBranches> = {
@@ -42,4 +46,6 @@ export const defaultConversationBranches: Fields<typeof conversationBranches> = 
   pollConversationVotes: Dict.empty(),
   shiftSwapConversations: Dict.empty(),
   shiftSwapConversationOffers: Dict.empty(),
+  unconfirmedPicks: Dict.empty(),
+  busySwapIds: [],
 }

@@ -18,6 +18,8 @@ export const ShowMessagesViewSchema = closedRecord({
     participants: v.nullable(v.array(ParticipantWithOrgUserSchema)),
     hasFailed: unsaved(v.optional(boolean)),
   }),
+  /** The details page could not fetch its list. */
+  haveAddresseesFailed: unsaved(v.optional(boolean)),
   targetView: v.nullable(keyword),
   /** The time of the message that is to be in view at first. */
   targetMarker: v.nullish(instant),
