@@ -22,6 +22,7 @@ import { anAuthToken, anOrg, anOrgUser, benId, orgId } from './records'
 type Name = keyof Operations
 
 export const serverError: ApiFailure = { kind: 'http', status: 500, statusText: '', headers: {} }
+export const conflict: ApiFailure = { ...serverError, status: 409 }
 
 /** Ann at her conversation list, in an org that she shares with Ben. */
 export function aSignedInState(

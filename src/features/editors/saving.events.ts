@@ -16,9 +16,9 @@ import type {
 import type { ConversationAddressee } from '../../model/conversations/addressee'
 import type { Uuid } from '../../model/schema'
 import type { ConversationEditor, EditedConversationAddressee } from '../../state/org/conversationEditor'
+import { addAttempt, createdAlready, findCreatedId } from '../../state/org/createAttempts'
 import { findOrgState, findSelectedOrgState, updateOrgState } from '../../state/org/orgState'
 import { isTopView } from '../../state/viewStack'
-import { addAttempt, createdAlready, findCreatedId } from '../../state/org/createAttempts'
 import { isInEditor, leaveEditor } from '../../widgets/conversation/editorPages.events'
 import { findChanges, findChangesTowards, getAddressees, toAddition, toLoaded, withAddressees } from './addressees'
 import { findEditor, getEditorId, isChangeable, isReadyToSubmit } from './conversationEditor'
@@ -133,7 +133,9 @@ function submit(state: State, poll?: Poll): Outcome {
   }
   const attempts = addAttempt(editor.attempts, body)
   const wanted = { body: { ...fields, cover_image }, addressees, differs: attempts.differ }
-  const sent = updateOrgState(state, save.orgId, () => ({ conversationEditor: { ...editor, inflight: true, attempts } }))
+  const sent = updateOrgState(state, save.orgId, () => ({
+    conversationEditor: { ...editor, inflight: true, attempts },
+  }))
   const createdId = findCreatedId(findOrgState(state, save.orgId), save.editorId)
   return {
     state: sent,

@@ -6,6 +6,7 @@ import { useSubscription } from '../../core/useSubscription'
 import type { MediaRef } from '../../model/conversations/mediaRef'
 import { removePlaceholders } from '../../model/files/uploadPlaceholder'
 import type { Uuid } from '../../model/schema'
+import type { Draft } from '../../state/org/conversationDraft'
 import type { AttachmentTarget } from '../../state/uploadTargets'
 import { ExpandingTextarea } from '../../ui/ExpandingTextarea'
 import { contextMenuLabels as labels } from '../../widgets/contextMenu/labels'
@@ -15,7 +16,6 @@ import { Markup } from '../../widgets/markup/Markup'
 import { Media } from '../../widgets/media/Media'
 import { AttachButton, Palette } from '../../widgets/media/Palette'
 import { PostAuthor } from '../../widgets/timelines/PostAuthor'
-import type { Draft } from '../../state/org/conversationDraft'
 
 const sources = { videos: true, documents: true, myUploads: true }
 

@@ -1,9 +1,9 @@
 // The switches of a post: whether it is an announcement, takes comments, and is to be retired.
 import { dispatch } from '../../core/events'
 import { useSubscription } from '../../core/useSubscription'
+import type { Draft } from '../../state/org/conversationDraft'
 import { CheckBox } from '../../ui/fields/CheckBox'
 import { SettingsGroup } from '../../ui/SettingsRow'
-import type { Draft } from '../../state/org/conversationDraft'
 
 export function PostOptions({ draft }: { draft: Draft }) {
   const { conversation: post, update, readOnly, inflight, is_announcement: isAnnouncement } = draft

@@ -4,13 +4,13 @@ import { useSubscription } from '../../core/useSubscription'
 import { hasEqual } from '../../core/values'
 import type { TimelineReference } from '../../model/feeds/timeline'
 import type { Uuid } from '../../model/schema'
+import type { Draft } from '../../state/org/conversationDraft'
 import { IconButton } from '../../ui/Button'
 import { SettingsGroup } from '../../ui/SettingsRow'
 import { GroupRow } from '../../widgets/people/GroupRow'
 import { OrgRow } from '../../widgets/people/OrgRow'
 import { PersonRow } from '../../widgets/people/PersonRow'
 import type { RowOptions } from '../../widgets/people/RowParts'
-import type { Draft } from '../../state/org/conversationDraft'
 
 export function PostTargets({ orgId, draft }: { orgId: Uuid; draft: Draft }) {
   const { update, readOnly, inflight, selectedTimelines } = draft

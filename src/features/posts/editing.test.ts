@@ -3,9 +3,11 @@ import { expect, test } from 'vitest'
 import { setMediaHosts } from '../../../test/support/mediaHosts'
 import { startWithNews } from '../../../test/support/news'
 import { aConversation, anId, benId, orgId } from '../../../test/support/records'
+import { conflict, type Story } from '../../../test/support/story'
 import { toJson } from '../../core/json'
 import { getState } from '../../core/store'
 import { read } from '../../core/subscriptions'
+import { feedNames } from '../newsfeed/postLists'
 
 const getTopView = () => read('top-view')?.view
 const getFailureCount = () => getState().orgStates[orgId]?.userNotificationsView.failures.length
@@ -61,6 +63,39 @@ test.each([
   expect(getTopView()).toBe('newsfeed/create-post-view')
   update.answer({})
   expect([getTopView(), getFailureCount()]).toEqual(['newsfeed/newsfeed-view', 0])
+})
+
+test.each<[string, (call: ReturnType<Story['take']>) => void]>([
+  ['409', (call) => call.fail(conflict)],
+  ['303', (call) => call.answer({ status: 303, value: { org_id: orgId, timeline_post_id: anId(7) } })],
+])('a Share answered with %s is done if nothing has changed, and else waits until the post is known', (_, reply) => {
+  const story = startWriting('Drill at two')
+  const share = () => {
+    story.send('newsfeed/upsert-adhoc-post', orgId)
+    return story.take('create-newsfeed-post')
+  }
+  share().fail()
+  reply(share())
+  expect([getTopView(), getFailureCount()]).toEqual(['newsfeed/newsfeed-view', 0])
+
+  story.send('newsfeed/create-adhoc-post', { text: 'Lunch at one' })
+  share().fail()
+  story.send('posts/change-post', { name: 'Lunch at two' })
+  const second = share()
+  reply(second)
+  for (const _ of feedNames) story.take('user-newsfeed')
+  expect(getTopView()).toBe('newsfeed/create-post-view')
+  const conversation = aConversation({ type: 'news-post', client_id: second.params.clientId })
+  story.send('rx-conversations-in-org', orgId, [{ conversation }])
+  story.send('newsfeed/upsert-adhoc-post', orgId)
+  expect(story.take('update-newsfeed-post').params.body).toBe('Lunch at two')
+})
+
+test('a refusal inside a good reply is a failure', () => {
+  const story = startWriting('Drill at two')
+  story.send('newsfeed/upsert-adhoc-post', orgId)
+  story.take('create-newsfeed-post').answer({ status: 403 })
+  expect([getTopView(), getFailureCount()]).toEqual(['newsfeed/create-post-view', 1])
 })
 
 test('with other recipients, the next Share is a post of its own', () => {
@@ -125,10 +160,16 @@ test('an edited post shows mentions as names, cannot be emptied, and stays open 
   story.send('posts/change-post', { name: ' ' })
   expect(read('posts/can-save?')).toBe(false)
   story.send('posts/return-to-details')
-  expect(read('conversations/edit-conversation-view')).toMatchObject({ readOnly: true, conversation: { name: 'Hi @ben' } })
+  expect(read('conversations/edit-conversation-view')).toMatchObject({
+    readOnly: true,
+    conversation: { name: 'Hi @ben' },
+  })
 
   story.send('posts/change-options', { readOnly: false, retire: true })
   story.send('newsfeed/upsert-adhoc-post', orgId)
   story.take('retire-newsfeed-post').fail()
-  expect([getTopView(), read('conversations/edit-conversation-view').inflight]).toEqual(['newsfeed/edit-post-view', false])
+  expect([getTopView(), read('conversations/edit-conversation-view').inflight]).toEqual([
+    'newsfeed/edit-post-view',
+    false,
+  ])
 })

@@ -30,7 +30,11 @@ export function OfferList({ request, offers, areOwn }: Props) {
           </p>
           {offer.id === request.swap.approved_offer_id && <Icon name="check_circle" label="approved" />}
           {request.isActive &&
-            (areOwn ? <WithdrawButton request={request} offer={offer} label="Cancel" /> : <Decisions {...request} offer={offer} />)}
+            (areOwn ? (
+              <WithdrawButton request={request} offer={offer} label="Cancel" />
+            ) : (
+              <Decisions {...request} offer={offer} />
+            ))}
         </li>
       ))}
     </ul>
@@ -64,7 +68,11 @@ function Decisions({ swap, wantedPicks, busyIds, isCreator, isManager, offer }: 
           {isPicked ? 'Picked' : 'Pick'}
         </Button>
       )}
-      {isManager && isViable(swap, offer) && <Button isBusy={busyIds.includes(offer.id)} onTap={approve}>Approve</Button>}
+      {isManager && isViable(swap, offer) && (
+        <Button isBusy={busyIds.includes(offer.id)} onTap={approve}>
+          Approve
+        </Button>
+      )}
     </>
   )
 }

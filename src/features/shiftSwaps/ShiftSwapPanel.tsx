@@ -105,7 +105,9 @@ function CancelRequest({ request }: Props) {
   return (
     <WhileActive request={request}>
       <p>Cancel your request for a shift-swap?</p>
-      <Button isBusy={request.busyIds.includes(id)} onTap={cancel}>Cancel</Button>
+      <Button isBusy={request.busyIds.includes(id)} onTap={cancel}>
+        Cancel
+      </Button>
     </WhileActive>
   )
 }

@@ -57,7 +57,9 @@ onEvent('conversations/show-shift-swap-action-panel', ({ state, now }, view) => 
 onEvent('conversations/set-shift-swap-offer-time', ({ state }, times) => ({
   state: updateSelectedOrgState(state, (org) => {
     const { view, offerSwapForm: form } = org.showMessagesView.shiftSwap
-    return withBranch(org, 'showMessagesView', { shiftSwap: { view, offerSwapForm: { ...form, offer: toOffer(times) } } })
+    return withBranch(org, 'showMessagesView', {
+      shiftSwap: { view, offerSwapForm: { ...form, offer: toOffer(times) } },
+    })
   }),
 }))
 

@@ -2,6 +2,8 @@ import { expect, test } from 'vitest'
 import { aConversation, anId, annId, chatId, orgId } from '../../../test/support/records'
 import { startStory } from '../../../test/support/story'
 import { getState } from '../../core/store'
+import { read } from '../../core/subscriptions'
+import type { Uuid } from '../../model/schema'
 
 test('an offer is sent once, can be made again after a failure, and is not doubled when the stream was quicker', () => {
   const story = startStory()
@@ -19,4 +21,33 @@ test('an offer is sent once, can be made again after a failure, and is not doubl
   story.take('make-shift-swap-conversation-offer').answer(['ok', offer])
   story.take('get-conversations-in-org')
   expect(getState().orgStates[orgId]?.shiftSwapConversationOffers.get(chatId)).toEqual([offer])
+})
+
+test('quick picks go out one after the other and add up; after a failure the confirmed ones stand', () => {
+  const story = startStory()
+  const [first, second, third] = [anId(1), anId(2), anId(3)]
+  const aSwap = (accepted_offer_id: Uuid[]) => ({
+    org_id: orgId,
+    conversation_id: chatId,
+    group_id: anId(8),
+    function_id: anId(9),
+    authority_role: 'manager',
+    shift_time: new Date('2099-01-01T06:00Z'),
+    end_time: new Date('2099-01-01T11:00Z'),
+    swap_shift_time: null,
+    swap_end_time: null,
+    state: null,
+    approved_offer_id: null,
+    accepted_offer_id,
+  })
+  const conversation = aConversation({ type: 'shiftswap' })
+  story.send('rx-conversations-in-org', orgId, [{ conversation, shift_swap_conversation: aSwap([third]) }])
+  for (const id of [first, first, second]) story.send('shift-swaps/set-picked', orgId, chatId, id, true)
+  story.send('shift-swaps/set-picked', orgId, chatId, third, false)
+  const earlier = story.take('accept-shift-swap-conversation-offers')
+  earlier.answer(aSwap([...earlier.params.offerIds]))
+  const later = story.take('accept-shift-swap-conversation-offers')
+  expect(later.params.offerIds).toEqual([first, second])
+  later.fail()
+  expect(read('shift-swaps/request', chatId)?.wantedPicks).toEqual([third, first])
 })

@@ -4,6 +4,7 @@ import { dispatch } from '../../core/events'
 import { useSubscription } from '../../core/useSubscription'
 import type { Uuid } from '../../model/schema'
 import { toLabel } from '../../model/text/display'
+import type { Draft } from '../../state/org/conversationDraft'
 import { IconButton } from '../../ui/Button'
 import { EmptyState } from '../../ui/EmptyState'
 import { SearchField } from '../../ui/fields/SearchField'
@@ -15,7 +16,6 @@ import { useClock } from '../../ui/useClock'
 import { EditorHeader } from '../../widgets/frames/EditorHeader'
 import { SlideNavPage } from '../../widgets/frames/PageFrame'
 import { GroupRow } from '../../widgets/people/GroupRow'
-import type { Draft } from '../../state/org/conversationDraft'
 import { isTooSoon } from './draft'
 import { LastStep, moveOn } from './LastStep'
 
@@ -65,7 +65,9 @@ export function LocationStep() {
 }
 
 function LocationSearch() {
-  const { shiftSwapGroupQuery: found, hasLocationSearchFailed: hasFailed } = useSubscription('conversations/edit-conversation-view')
+  const { shiftSwapGroupQuery: found, hasLocationSearchFailed: hasFailed } = useSubscription(
+    'conversations/edit-conversation-view',
+  )
   const field = useRef<HTMLInputElement>(null)
   return (
     <>

@@ -1,8 +1,8 @@
 // What the fields of the steps change in the draft.
 import { onEvent } from '../../core/events'
 import type { Uuid } from '../../model/schema'
-import { definePictureTarget } from '../../state/uploadTargets'
 import { type Draft, updateDraft } from '../../state/org/conversationDraft'
+import { definePictureTarget } from '../../state/uploadTargets'
 import { findPicturePath } from './draft'
 
 type Poll = Draft['pollConversation']

@@ -10,11 +10,11 @@ import { isBroadcastOnly } from '../../model/people/reach'
 import type { Uuid } from '../../model/schema'
 import { findRecord } from '../../state/cache'
 import { isDirectoryEntry } from '../../state/directoryPages'
+import { type Draft, newDraft, updateDraft } from '../../state/org/conversationDraft'
 import { defaultEditConversationView } from '../../state/org/editConversationView'
 import { findSelectedOrgState, type OrgState } from '../../state/org/orgState'
 import { findViewer } from '../../state/org/people'
 import { findTopView, isTopView, popView, pushView } from '../../state/viewStack'
-import { type Draft, newDraft, updateDraft } from '../../state/org/conversationDraft'
 import { editMarker, leaveEditor, replaceEditor } from '../../widgets/conversation/editorPages.events'
 import { getRecipients, loadDraft, steps, toAddresseeIds } from './draft'
 
@@ -43,7 +43,11 @@ function start(state: State, event: AppEvent, draft: Draft): Outcome {
 
 onEvent('conversations/create-adhoc-conversation', ({ state, newId }) => {
   const viewer = findViewer(state)
-  return viewer && !isTopView(state, steps.type) && start(state, ['conversations/create-adhoc-conversation'], newDraft(newId(), isBroadcastOnly(viewer)))
+  return (
+    viewer &&
+    !isTopView(state, steps.type) &&
+    start(state, ['conversations/create-adhoc-conversation'], newDraft(newId(), isBroadcastOnly(viewer)))
+  )
 })
 
 // The save replaces all addressees, so it must not begin before the present ones are known.
@@ -52,7 +56,10 @@ onEvent('conversations/edit-selected-conversation', ({ state, newId }) => {
   const conversation = findRecord(org?.conversations, org?.conversationsView.selectedConversationId)
   if (!org || !conversation) return undefined
   if (isTimelineAddressed(conversation)) return { dispatch: ['newsfeed/edit-post', conversation.id] }
-  return org.conversationAddressees.get(conversation.id) && start(state, ['conversations/edit-selected-conversation'], loadDraft(org, conversation, newId()))
+  return (
+    org.conversationAddressees.get(conversation.id) &&
+    start(state, ['conversations/edit-selected-conversation'], loadDraft(org, conversation, newId()))
+  )
 })
 
 onEvent('conversations/cancel-edit-conversation', ({ state }) => ({

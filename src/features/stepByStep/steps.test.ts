@@ -6,8 +6,8 @@ import { read } from '../../core/subscriptions'
 import type { ConversationWithRelated } from '../../model/conversations/conversation'
 import type { Recipient } from '../../model/groups/recipient'
 import { withCached } from '../../state/cache'
-import { updateOrgState } from '../../state/org/orgState'
 import type { Draft } from '../../state/org/conversationDraft'
+import { updateOrgState } from '../../state/org/orgState'
 import { steps } from './draft'
 
 const [harbour, deck] = [anId(1), anId(2)]
@@ -75,7 +75,10 @@ test('a new group of one person is the private conversation', () => {
 
 test('a poll needs two responses and ends after a year, and its late reply leaves the next draft alone', () => {
   const story = startNew('poll', [['intersection', ['and', harbour, deck]]])
-  story.send('step-by-step/remove-poll-option', read('conversations/edit-conversation-view').pollConversation.option_ids[0] ?? '')
+  story.send(
+    'step-by-step/remove-poll-option',
+    read('conversations/edit-conversation-view').pollConversation.option_ids[0] ?? '',
+  )
   story.send('conversations/edit-conversation-flow')
   story.send('step-by-step/add-poll-option')
   story.send('conversations/edit-conversation-flow')

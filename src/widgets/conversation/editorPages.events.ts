@@ -9,7 +9,7 @@ import { popView } from '../../state/viewStack'
 
 declare module '../../core/events' {
   interface Events {
-    'editors/discard-draft': [key: DraftKey, next: AppEvent]
+    'editors/discard-draft': [question: { key: DraftKey; next: AppEvent }]
   }
 }
 
@@ -64,9 +64,9 @@ export function replaceEditor(state: State, key: DraftKey, event: AppEvent, open
       title: 'Discard your draft?',
       description: 'You were writing something before you came here. Discard that draft and go on?',
       labels: { cancel: 'Keep', confirm: 'Discard' },
-      ok: ['editors/discard-draft', key, event],
+      ok: ['editors/discard-draft', { key, next: event }],
     },
   }
 }
 
-onEvent('editors/discard-draft', ({ state }, key, next) => ({ state: closeEditor(state, key), dispatch: next }))
+onEvent('editors/discard-draft', ({ state }, { key, next }) => ({ state: closeEditor(state, key), dispatch: next }))

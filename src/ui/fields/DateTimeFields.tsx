@@ -1,0 +1,25 @@
+// A moment in the device's zone, entered as a day and a time of day side by side.
+import { useRef } from 'react'
+import { formatDate, formatHourMinute, parseDateTime } from '../../model/dates'
+import { TextField } from './TextField'
+
+interface Props {
+  initial: Date
+  disabled?: boolean
+  /** Gets nothing while a field is incomplete. */
+  onChange: (time: Date | undefined) => void
+}
+
+export function DateTimeFields({ initial, disabled = false, onChange }: Props) {
+  const [date, time] = [useRef<HTMLInputElement>(null), useRef<HTMLInputElement>(null)]
+  const shared = {
+    disabled,
+    onChange: () => onChange(parseDateTime(date.current?.value ?? '', time.current?.value ?? '')),
+  }
+  return (
+    <div className="field-line">
+      <TextField {...shared} label="Date" type="date" element={date} initialValue={formatDate(initial)} />
+      <TextField {...shared} label="Time" type="time" element={time} initialValue={formatHourMinute(initial)} />
+    </div>
+  )
+}

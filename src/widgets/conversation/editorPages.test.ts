@@ -1,0 +1,99 @@
+import { expect, test } from 'vitest'
+import { aConversation, anId, annId, benId, chatId, orgId } from '../../../test/support/records'
+import { type Story, startStory } from '../../../test/support/story'
+import { type AppEvent, onEffect } from '../../core/events'
+import { getState } from '../../core/store'
+import { read } from '../../core/subscriptions'
+
+const chatView = 'conversation-show-messages-view'
+const chat = aConversation({ type: 'group', name: 'Crew', creator_id: annId })
+const created = aConversation({ id: anId(1), type: 'group', name: 'Gloves' })
+const getViews = () => getState().viewStack.map(({ view }) => view)
+const ok = <Value>(value: Value) => ({ id: '', params: {}, status: 200 as const, value })
+
+function tapNotice(story: Story) {
+  story.send('rx-conversations-in-org', orgId, [{ conversation: chat }])
+  story.send('notices/open-conversation', orgId, chatId)
+  story.take('get-conversations-in-org')
+  story.take('get-messages-in-conversation')
+}
+
+function writeGroupChat(story: Story) {
+  story.send('group-chat-editor/start-new-conversation', { addressees: [['user', benId]] })
+  story.send('conversation-editor/set-title', 'Gloves')
+}
+
+function writeInSteps(story: Story) {
+  story.send('conversations/create-adhoc-conversation')
+  story.send('assoc-edit-conversation', { name: 'Gloves' })
+  story.send('conversations/edit-conversation-flow')
+  story.send('conversations/finished-directory-selection', [['group', anId(2)]])
+}
+
+const getTitle = () => read('conversation-editor')?.conversation.title
+const getName = () => read('conversations/edit-conversation-view').conversation.name
+
+test.each([
+  { write: writeGroupChat, getText: getTitle, second: ['poll-editor/start-new-poll'], view: 'poll/editor' },
+  { write: writeInSteps, getText: getName, second: ['newsfeed/create-adhoc-post'], view: 'newsfeed/create-post-view' },
+])('$view replaces an interrupted draft and its pages only after a yes', ({ write, getText, second, view }) => {
+  const story = startStory()
+  const answers: AppEvent[] = []
+  onEffect('nativeConfirm', (question) => answers.push(question.ok))
+  write(story)
+  tapNotice(story)
+  story.send(...(second as AppEvent))
+  expect([getText(), getViews().at(-1), answers.length]).toEqual(['Gloves', chatView, 1])
+
+  for (const answer of answers) story.send(...answer)
+  expect([getText(), getViews()]).toEqual([null, ['conversations-view', chatView, view]])
+})
+
+test.each([
+  {
+    kind: 'the editor',
+    save(story: Story) {
+      writeGroupChat(story)
+      story.send('group-chat-editor/save!')
+      return () => story.take('create-group-conversation').answer(ok({ conversation: created }))
+    },
+  },
+  {
+    kind: 'the steps',
+    save(story: Story) {
+      writeInSteps(story)
+      story.send('conversations/edit-conversation-flow')
+      return () => story.take('upsert-conversation').answer({ conversation: created })
+    },
+  },
+])('a save that ends while the user reads another chat closes $kind under it, and leaves her there', ({ save }) => {
+  const story = startStory()
+  const answer = save(story)
+  tapNotice(story)
+  answer()
+  story.take('user-newsfeed')
+  expect([getViews(), read('conversations/selected-conversation-id')]).toEqual([
+    ['conversations-view', chatView],
+    chatId,
+  ])
+})
+
+test.each([
+  ['group-chat-editor/save!', 'update-group-conversation', [chatView]],
+  ['conversation-editor/retire-conversation!', 'retire-group-conversation', []],
+] as const)('%s in a chat that interrupted a post keeps the post', (event, operation, above) => {
+  const story = startStory()
+  story.send('newsfeed/create-adhoc-post', { text: 'Drill at two' })
+  tapNotice(story)
+  story.send('group-chat-editor/show-conversation-details', chatId)
+  story.take('find-conversation-addressees').answer([])
+  story.send('conversation-editor/switch-to-edit-mode')
+  story.send('conversation-editor/set-from-directory-selection', 'participant', [['user', benId]])
+  story.send(event)
+  if (operation === 'update-group-conversation') {
+    story.take('update-group-conversation-addressees').answer(ok({ addressees: [] }))
+  }
+  story.take(operation).answer(ok({ conversation: chat }))
+  if (operation === 'update-group-conversation') story.take('user-newsfeed')
+  expect([getViews().slice(1), getName()]).toEqual([['newsfeed/create-post-view', ...above], 'Drill at two'])
+})
