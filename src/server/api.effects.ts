@@ -40,10 +40,12 @@ onEffect('countSignIn', () => {
 
 onEffect('api', callApi)
 
-export function callApi(call: ApiCall): void {
+/** `onSettled` runs before the reply or the failure is dispatched, and also when either is dropped. */
+export function callApi(call: ApiCall, onSettled?: () => void): void {
   const { operation, params, latestOnly } = call
   log.debug('api call:', operation, Object.keys(params ?? {}))
   const reply = (operations[operation] as (params: unknown) => Promise<unknown>)(params)
+  if (onSettled) reply.then(onSettled, onSettled)
   routeReply(latestOnly ? guardLatest(operation, reply) : reply, call as Route<unknown>)
 }
 

@@ -206,3 +206,18 @@ test('records that failed to load are not asked for again on behalf of the next 
   drainQueue()
   expect(pending).toEqual([])
 })
+
+test('a record that is on its way is not asked for again, until its reply has come or the user has reconnected', async () => {
+  const askFor = (...numbers: number[]) => {
+    const messages = numbers.map((n) => ({ author_id: anId(n) }))
+    dispatch('mg-webui.handlers.mentions/get-mentioned-entities-in-org', orgId, messages)
+    const before = pending.length
+    drainQueue()
+    return pending.slice(before).flatMap(({ init }) => JSON.parse(String(init.body))['user-ids'])
+  }
+  expect([askFor(1), askFor(1, 2), askFor(2)]).toEqual([[anId(1)], [anId(2)], []])
+  await answer(0, json([]))
+  expect(askFor(1, 2)).toEqual([anId(1)])
+  stateCell.value = withBranch(getState(), 'user', { authUser: anAuthToken() })
+  expect(askFor(2)).toEqual([anId(2)])
+})

@@ -2,8 +2,9 @@
 import { type Effects, onEffect, onEvent } from '../core/events'
 import { getState } from '../core/store'
 import { type ApiFailure, getRetryDelayMs, isRefusal } from '../model/api/failure'
+import type { AuthToken } from '../model/people/user'
 import type { Uuid } from '../model/schema'
-import { getStaleIds } from '../state/cache'
+import { findRecord, getStaleIds } from '../state/cache'
 import { findOrgState, type OrgState } from '../state/org/orgState'
 import { type ApiCall, callApi } from './api.effects'
 
@@ -34,50 +35,70 @@ type Kind = Exclude<keyof Effects['fetchStale'], 'orgId'>
 type FailedFetch = { orgId: Uuid; userId: Uuid; kind: Kind; ids: Ids; failures: number }
 type Asker = { orgId: Uuid; userId: Uuid; org: OrgState }
 
-const getCalls: Record<Kind, (ids: Uuid[], asker: Asker) => ApiCall[]> = {
-  orgUsers: (userIds, { orgId }) => [
-    { operation: 'get-org-users-in-org', params: { orgId, userIds }, ok: ['rx-org-users-in-org', orgId] },
-  ],
-  groups: (groupIds, { orgId }) => [
-    { operation: 'get-groups-in-org', params: { orgId, groupIds }, ok: ['rx-groups-in-org', orgId] },
-  ],
-  conversations: (conversationIds, { orgId }) => [
-    {
-      operation: 'get-conversations-in-org',
-      params: { orgId, conversationIds },
-      ok: ['conversations/rx-stale', orgId, getState().windowList.streamNumber],
-    },
-  ],
-  timelines: (timelineIds, { orgId }) => [
-    { operation: 'find-timelines', params: { orgId, timelineIds }, ok: ['rx-find-timelines', orgId] },
-  ],
-  authUserGroups: (groupIds, { orgId, userId }) => [
-    {
-      operation: 'find-user-groups-for-org-user',
-      params: { orgId, userId, groupIds },
-      ok: ['rx-auth-user-groups', orgId],
-    },
-  ],
-  timelineParticipants: (timelineIds, { orgId, userId, org }) =>
-    timelineIds
-      .flatMap((id) => org.timelines.get(id)?.record ?? [])
-      .map((timeline) => ({
+const getCall: Record<Kind, (ids: Uuid[], asker: Asker) => ApiCall | undefined> = {
+  orgUsers: (userIds, { orgId }) => ({
+    operation: 'get-org-users-in-org',
+    params: { orgId, userIds },
+    ok: ['rx-org-users-in-org', orgId],
+  }),
+  groups: (groupIds, { orgId }) => ({
+    operation: 'get-groups-in-org',
+    params: { orgId, groupIds },
+    ok: ['rx-groups-in-org', orgId],
+  }),
+  conversations: (conversationIds, { orgId }) => ({
+    operation: 'get-conversations-in-org',
+    params: { orgId, conversationIds },
+    ok: ['conversations/rx-stale', orgId, getState().windowList.streamNumber],
+  }),
+  timelines: (timelineIds, { orgId }) => ({
+    operation: 'find-timelines',
+    params: { orgId, timelineIds },
+    ok: ['rx-find-timelines', orgId],
+  }),
+  authUserGroups: (groupIds, { orgId, userId }) => ({
+    operation: 'find-user-groups-for-org-user',
+    params: { orgId, userId, groupIds },
+    ok: ['rx-auth-user-groups', orgId],
+  }),
+  timelineParticipants: ([timelineId], { orgId, userId, org }) => {
+    const timeline = findRecord(org.timelines, timelineId)
+    return (
+      timeline && {
         operation: 'find-timeline-participant',
         params: { timeline, userId },
         ok: ['rx-find-timeline-participant', orgId],
-      })),
+      }
+    )
+  },
 }
+
+/**
+ * The records that have been asked for and have not come yet: the lists of a first screen name the same people many
+ * times. Each sign-in and each reconnection brings a new `authUser` object, so nothing waits for a request from before.
+ */
+const awaitedByUser = new WeakMap<AuthToken, Set<string>>()
 
 function fetchStale(orgId: Uuid, kind: Kind, wanted: Ids, failures: number): void {
   const org = findOrgState(getState(), orgId)
-  const userId = getState().user.authUser?.id
-  if (!org || userId === undefined) return
-  const ids = getStaleIds(org[kind], wanted, new Date())
+  const { authUser } = getState().user
+  if (!org || !authUser) return
+  const awaited = awaitedByUser.get(authUser) ?? new Set()
+  awaitedByUser.set(authUser, awaited)
+  const getKey = (id: Uuid) => `${orgId} ${kind} ${id}`
+  const ids = getStaleIds(org[kind], wanted, new Date()).filter((id) => !awaited.has(getKey(id)))
   if (ids.length === 0) return
+
+  const userId = authUser.id
   // Timeline settings take a request each. A failed one must repeat only itself, or the retries would multiply.
   for (const asked of kind === 'timelineParticipants' ? ids.map((id) => [id]) : [ids]) {
+    const call = getCall[kind](asked, { orgId, userId, org })
+    if (!call) continue
+    for (const id of asked) awaited.add(getKey(id))
     const fail: ApiCall['fail'] = ['rx-fail-fetch-stale', { orgId, userId, kind, ids: asked, failures: failures + 1 }]
-    for (const call of getCalls[kind](asked, { orgId, userId, org })) callApi({ ...call, fail })
+    callApi({ ...call, fail }, () => {
+      for (const id of asked) awaited.delete(getKey(id))
+    })
   }
 }
 

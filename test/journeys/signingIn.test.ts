@@ -58,3 +58,17 @@ test('somebody who belongs to no org is told so, from the heading on', async ({ 
   await expect(ann.page.getByText('Uh oh!')).toBeVisible()
   await expect(ann.page.getByRole('heading', { name: 'Tolvar' })).toBeFocused()
 })
+
+test('a login link that is opened during an outage says that it waits, and then signs in', async ({
+  visit,
+  service,
+  url,
+}) => {
+  const { token } = await signInAs(url, 'ben')
+  const person = await visit()
+  await service.startOutage()
+  await person.page.goto(`${url}/?api-key=${token}`)
+  await expect(person.page.getByText('Waiting for network')).toBeVisible()
+  await service.endOutage()
+  await expect(person.conversation('Ann Lindqvist')).toBeVisible()
+})

@@ -21,10 +21,10 @@ defineSubscriptions({
   login: ({ state }) => state.login,
   'auth-user-id': ({ state }) => state.user.authUser?.id,
   connected: ({ state }) => state.user.connected,
-  // Not during a first attempt to connect: nothing has gone wrong yet.
-  'waiting-for-network?': ({ state: { user, fetchBasicData: refresh } }) =>
-    user.authUser !== null &&
-    !user.connected &&
-    (read('initialised') || refresh.autoRetryIn !== null || (refresh.retryCount ?? 0) > 1),
+  'waiting-for-network?': ({ state: { user, fetchBasicData: refresh } }) => {
+    if (read('initialised')) return user.authUser !== null && !user.connected
+    // The splash page says so once an attempt has failed, also when a link signs in somebody who is not known yet.
+    return refresh.autoRetryIn !== null || (refresh.retryCount ?? 0) > 1
+  },
   'should-connect?': ({ state }) => state.user.shouldConnect,
 })
