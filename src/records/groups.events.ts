@@ -9,7 +9,7 @@ import { updateOrgState } from '../state/org/orgState'
 declare module '../core/events' {
   interface Events {
     'rx-groups-in-org': [orgId: Uuid, groups: Group[]]
-    'get-all-auth-user-groups': [orgId: Uuid]
+    'get-all-auth-user-groups': [orgId: Uuid, failures?: number]
     'rx-all-auth-user-groups': [orgId: Uuid, memberships: UserGroup[]]
     'rx-auth-user-groups': [orgId: Uuid, memberships: UserGroup[]]
   }
@@ -21,12 +21,13 @@ onEvent('rx-groups-in-org', ({ state, now }, orgId, groups) => ({
 
 onEvent(
   'get-all-auth-user-groups',
-  ({ state: { user } }, orgId) =>
+  ({ state: { user } }, orgId, failures = 0) =>
     user.authUser && {
       api: {
         operation: 'find-user-groups-for-org-user',
         params: { orgId, userId: user.authUser.id },
         ok: ['rx-all-auth-user-groups', orgId],
+        fail: ['retry-after-failure', ['get-all-auth-user-groups', orgId], failures],
       },
     },
 )

@@ -10,7 +10,7 @@ import { findOrgState, updateOrgState } from '../state/org/orgState'
 
 declare module '../core/events' {
   interface Events {
-    'newsfeed/get-user-feed-timelines': [orgId: Uuid]
+    'newsfeed/get-user-feed-timelines': [orgId: Uuid, failures?: number]
     'newsfeed/rx-user-feed-timelines': [orgId: Uuid, reply: { value: { timelines: Timeline[] } }]
     'rx-find-timelines': [orgId: Uuid, reply: { timelines: Timeline[] }]
     'rx-find-timeline': [orgId: Uuid, reply: { timeline: Timeline }]
@@ -44,8 +44,13 @@ onEvent('rx-find-timelines', (inputs, orgId, { timelines }) => storeTimelines(in
 
 onEvent('rx-find-timeline', (inputs, orgId, { timeline }) => storeTimelines(inputs, orgId, [timeline]))
 
-onEvent('newsfeed/get-user-feed-timelines', (_, orgId) => ({
-  api: { operation: 'get-user-newsfeed-timelines', params: { orgId }, ok: ['newsfeed/rx-user-feed-timelines', orgId] },
+onEvent('newsfeed/get-user-feed-timelines', (_, orgId, failures = 0) => ({
+  api: {
+    operation: 'get-user-newsfeed-timelines',
+    params: { orgId },
+    ok: ['newsfeed/rx-user-feed-timelines', orgId],
+    fail: ['retry-after-failure', ['newsfeed/get-user-feed-timelines', orgId], failures],
+  },
 }))
 
 onEvent('newsfeed/rx-user-feed-timelines', ({ state }, orgId, { value }) => ({

@@ -18,7 +18,7 @@ import {
 
 declare module '../core/events' {
   interface Events {
-    'get-auth-user-notification-counts': []
+    'get-auth-user-notification-counts': [failures?: number]
     'notifications/clear-all-badges': []
     'rx-auth-user-notification-counts': [whenAsked: NotificationCounts, counts: UserNotification[]]
     'user-notifications-updated': [updates: readonly UserNotificationUpdate[]]
@@ -31,7 +31,7 @@ function showCounts(state: State, userNotifications: NotificationCounts) {
   return { state: withFields(state, { userNotifications }), setAppIconBadgeNumber: getBadgeCount(userNotifications) }
 }
 
-onEvent('get-auth-user-notification-counts', ({ state }) => {
+onEvent('get-auth-user-notification-counts', ({ state }, failures = 0) => {
   const userId = state.user.authUser?.id
   if (userId === undefined) return undefined
   return {
@@ -39,6 +39,7 @@ onEvent('get-auth-user-notification-counts', ({ state }) => {
       operation: 'get-auth-user-notification-counts',
       params: { userId },
       ok: ['rx-auth-user-notification-counts', state.userNotifications],
+      fail: ['retry-after-failure', ['get-auth-user-notification-counts'], failures],
       latestOnly: true,
     },
   }

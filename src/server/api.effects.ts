@@ -75,8 +75,13 @@ function handleApiFailure(error: unknown, fail: Route<unknown>['fail']): void {
   log.warn('handle-api-failure', fail === 'ignore' ? fail : fail?.[0], error instanceof ApiError ? failure.kind : error)
   if (failure.kind === 'cancelled') return
 
-  const endsSignIn =
-    error instanceof ApiError && isUnauthorized(failure) && error.wasSentWith(getState().user.authUser?.token)
+  const { authUser, isSigningOut } = getState().user
+  const endsSignIn = error instanceof ApiError && isUnauthorized(failure) && error.wasSentWith(authUser?.token)
+  // The service may have ended the sign-in as the user asked, while its reply to the sign-out is still on its way.
+  if (endsSignIn && isSigningOut) {
+    dispatch('mg-webui.handlers.reset/logout-cont', 'own-wish')
+    return
+  }
   if (endsSignIn) dispatch('warn', { level: 'warning', message: 'Your authentication is no longer valid' })
   if (fail === undefined && !endsSignIn) dispatch('report-api-failure', failure)
   if (fail !== undefined && fail !== 'ignore') dispatch(...fill(fail, failure))

@@ -154,13 +154,18 @@ test('a failed sign-out leaves the user signed in, and says so', async () => {
   await vi.waitFor(() => expect(pending).toHaveLength(1))
   await answer(0, json({}, 500))
   expect([getWarnings(), getState().user.authUser]).toEqual([["Couldn't log you out. Try again later."], anAuthToken()])
+  expect(getState().user.isSigningOut).toBeUndefined()
 })
 
-test('a sign-out that the service answers with 401 is a plain sign-out', async () => {
+test.each([
+  ['the sign-out itself', 0],
+  ['another call while the sign-out is on its way', 1],
+])('a 401 for %s is a plain sign-out', async (_, refused) => {
   stateCell.value = withBranch(getState(), 'platform', { pushToken: 'of-this-phone' })
   dispatch('logout')
   await vi.waitFor(() => expect(pending[0]?.init.body).toBe('{"device-token":"of-this-phone"}'))
-  await answer(0, json({}, 401))
+  askForPeople()
+  await answer(refused, json({}, 401))
   expect([getWarnings(), getState().user.authUser, getState().login.responseStatus]).toEqual([[], null, null])
 })
 

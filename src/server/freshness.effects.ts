@@ -1,7 +1,6 @@
 // Asks the service again only for the records that are missing or have grown old.
 import { type Effects, onEffect, onEvent } from '../core/events'
 import { getState } from '../core/store'
-import { type ApiFailure, getRetryDelayMs, isRefusal } from '../model/api/failure'
 import type { AuthToken } from '../model/people/user'
 import type { Uuid } from '../model/schema'
 import { findRecord, getStaleIds } from '../state/cache'
@@ -12,11 +11,10 @@ type Ids = readonly (Uuid | null | undefined)[]
 
 declare module '../core/events' {
   interface Events {
-    'rx-fail-fetch-stale': [failed: FailedFetch, failure: ApiFailure]
-    'retry-fetch-stale': [failed: FailedFetch]
+    'retry-fetch-stale': [failed: FailedFetch, failures?: number]
   }
   interface Effects {
-    retryFetchStale: FailedFetch
+    retryFetchStale: FailedFetch & { failures: number }
     fetchStale: {
       orgId: Uuid
       orgUsers?: Ids
@@ -32,7 +30,7 @@ declare module '../core/events' {
 }
 
 type Kind = Exclude<keyof Effects['fetchStale'], 'orgId'>
-type FailedFetch = { orgId: Uuid; userId: Uuid; kind: Kind; ids: Ids; failures: number }
+export type FailedFetch = { orgId: Uuid; kind: Kind; ids: Ids }
 type Asker = { orgId: Uuid; userId: Uuid; org: OrgState }
 
 const getCall: Record<Kind, (ids: Uuid[], asker: Asker) => ApiCall | undefined> = {
@@ -89,13 +87,12 @@ function fetchStale(orgId: Uuid, kind: Kind, wanted: Ids, failures: number): voi
   const ids = getStaleIds(org[kind], wanted, new Date()).filter((id) => !awaited.has(getKey(id)))
   if (ids.length === 0) return
 
-  const userId = authUser.id
   // Timeline settings take a request each. A failed one must repeat only itself, or the retries would multiply.
   for (const asked of kind === 'timelineParticipants' ? ids.map((id) => [id]) : [ids]) {
-    const call = getCall[kind](asked, { orgId, userId, org })
+    const call = getCall[kind](asked, { orgId, userId: authUser.id, org })
     if (!call) continue
     for (const id of asked) awaited.add(getKey(id))
-    const fail: ApiCall['fail'] = ['rx-fail-fetch-stale', { orgId, userId, kind, ids: asked, failures: failures + 1 }]
+    const fail: ApiCall['fail'] = ['retry-after-failure', ['retry-fetch-stale', { orgId, kind, ids: asked }], failures]
     callApi({ ...call, fail }, () => {
       for (const id of asked) awaited.delete(getKey(id))
     })
@@ -106,17 +103,11 @@ onEffect('fetchStale', ({ orgId, ...wanted }) => {
   for (const kind of Object.keys(wanted) as Kind[]) fetchStale(orgId, kind, wanted[kind] ?? [], 0)
 })
 
-// Rows on screen wait for these records, and nobody else would ask for them again. A refusal would only be repeated.
-onEvent('rx-fail-fetch-stale', (_, failed, failure) => [
-  failed.failures === 1 && { dispatch: ['report-api-failure', failure] },
-  !isRefusal(failure) && {
-    dispatchLater: { event: ['retry-fetch-stale', failed], delay: getRetryDelayMs(failed.failures) },
-  },
-])
+// Another org's records are asked for when that org is entered.
+onEvent(
+  'retry-fetch-stale',
+  ({ state }, failed, failures = 0) =>
+    failed.orgId === state.selectedOrgId && { retryFetchStale: { ...failed, failures } },
+)
 
-onEvent('retry-fetch-stale', (_, failed) => ({ retryFetchStale: failed }))
-
-onEffect('retryFetchStale', ({ orgId, userId, kind, ids, failures }) => {
-  const { selectedOrgId, user } = getState()
-  if (orgId === selectedOrgId && userId === user.authUser?.id) fetchStale(orgId, kind, ids, failures)
-})
+onEffect('retryFetchStale', ({ orgId, kind, ids, failures }) => fetchStale(orgId, kind, ids, failures))

@@ -10,6 +10,8 @@ export const UserStateSchema = closedRecord({
   authUser: v.nullable(AuthTokenSchema),
   /** The user's own record in each org, by org id. */
   orgUsers: mapOf(uuid, OrgUserSchema),
+  /** The user has asked to be signed out, and the service has not answered yet. */
+  isSigningOut: unsaved(v.optional(boolean)),
   connected: restarted(question(v.nullable(boolean)), false),
   shouldConnect: question(v.nullable(boolean)),
   lastPing: v.nullable(instant),

@@ -35,6 +35,7 @@ onEvent('rx-authenticated-user', ({ state, authStore }, typedId, authUser) => {
 
 // The stream goes first: were the service to close it, the reconnection would be refused and look like an expiry.
 onEvent('logout', ({ state }) => ({
+  state: withBranch(state, 'user', { isSigningOut: true }),
   setUserChan: null,
   api: {
     operation: 'logout',
@@ -45,7 +46,7 @@ onEvent('logout', ({ state }) => ({
 }))
 
 onEvent('rx-fail-logout', ({ state }) => ({
-  state: withBranch(state, 'user', { connected: false }),
+  state: withBranch(state, 'user', { connected: false, isSigningOut: undefined }),
   dispatchAll: [
     ['warn', { level: 'warning', message: "Couldn't log you out. Try again later." }],
     ['refresh-basic-data'],

@@ -1,0 +1,36 @@
+// Asks again, after ever longer pauses, for something that screens wait for and that nobody else would ask for again.
+import { onEvent } from '../core/events'
+import { type ApiFailure, getRetryDelayMs, isRefusal } from '../model/api/failure'
+import type { Uuid } from '../model/schema'
+import type { FailedFetch } from './freshness.effects'
+
+/** Each of these events takes the number of failures so far as one more argument. */
+type Repeatable =
+  | ['get-auth-user-notification-counts']
+  | ['get-all-auth-user-groups', orgId: Uuid]
+  | ['newsfeed/get-user-feed-timelines', orgId: Uuid]
+  | ['retry-fetch-stale', FailedFetch]
+
+declare module '../core/events' {
+  interface Events {
+    /** For a call's `fail`. `ask` is the event that made the call. */
+    'retry-after-failure': [ask: Repeatable, earlierFailures: number, failure: ApiFailure]
+    'retry-now': [userId: Uuid | undefined, ask: Repeatable, failures: number]
+  }
+}
+
+// Only the first failure shows a notice. A refusal would only be repeated.
+onEvent('retry-after-failure', ({ state }, ask, earlierFailures, failure) => {
+  const failures = earlierFailures + 1
+  return [
+    failures === 1 && { dispatch: ['report-api-failure', failure] },
+    !isRefusal(failure) && {
+      dispatchLater: { event: ['retry-now', state.user.authUser?.id, ask, failures], delay: getRetryDelayMs(failures) },
+    },
+  ]
+})
+
+onEvent(
+  'retry-now',
+  ({ state }, userId, ask, failures) => userId === state.user.authUser?.id && { dispatch: [...ask, failures] },
+)
