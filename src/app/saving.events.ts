@@ -1,5 +1,6 @@
 // When the phone saves the state and the drafts, and when it reads the drafts back.
 import { onEvent } from '../core/events'
+import type { State } from '../core/store'
 import type { Uuid } from '../model/schema'
 import { type SavedDraft, withRestoredDrafts } from '../state/saving/drafts'
 
@@ -16,9 +17,11 @@ declare module '../core/events' {
 onEvent('save-app-db', ({ state }) => ({ saveAppDb: state }))
 
 // Until the file has been read, it may hold drafts that the state lacks, and is not overwritten.
+const mayWriteDrafts = (state: State) => state.draftsFile !== undefined
+
 onEvent(
   'save-conversaton-edit-messages',
-  ({ state }) => state.draftsFile !== undefined && { state: { ...state, draftsFile: 'written' }, saveDrafts: state },
+  ({ state }) => mayWriteDrafts(state) && { state: { ...state, draftsFile: 'written' }, saveDrafts: state },
 )
 
 // Each writing is read back once only. Later, the file may hold a draft that has been sent or deleted since.
@@ -33,4 +36,7 @@ onEvent('mg-webui.handlers.offline-edit-messages/restore-edit-msgs', ({ state },
   return { state: { ...withRestoredDrafts(state, drafts), draftsFile: 'read' } }
 })
 
-onEvent('reset-and-reload-app!', () => ({ resetAndReloadApp: true }))
+// The drafts file dates from the last pause. It would lack newer drafts, and bring back those that were sent since.
+onEvent('reset-and-reload-app!', ({ state }) => ({
+  resetAndReloadApp: { keepDraftsOf: mayWriteDrafts(state) ? state : undefined },
+}))

@@ -99,6 +99,19 @@ describe('the drafts file', () => {
     expect(getDraft()).toBeUndefined()
   })
 
+  test.each(['toggle-skip-offline', 'reset-and-reload-app!'] as const)(
+    'is written anew before %s drops the state',
+    async (id) => {
+      const { run } = onAPhone()
+      vi.spyOn(location, 'replace').mockImplementation(() => {})
+      writeFile('edit-messages.edn', aFileWith('{:body "From the file"}'))
+      await run('restore-conversation-edit-messages')
+      await run('messages/assoc-edit-message', ...chat, { body: 'Newer' })
+      await run(id)
+      expect(readFile('edit-messages.edn')).toContain('"Newer"')
+    },
+  )
+
   test('keeps a draft that waits behind an edit, also when the state is dropped', async () => {
     const own = nth(1, { author_id: annId })
     const before = onAPhone(startInChat([own]))

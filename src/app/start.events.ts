@@ -87,7 +87,11 @@ onEvent('toggle-skip-offline', ({ state }) => {
   const skipOffline = state.platform.skipOffline ? undefined : true
   return [
     { state: withBranch(state, 'platform', { skipOffline }), swapAuthStore: { 'skip-offline?': skipOffline } },
-    skipOffline && { removeSavedAppDb: true, dispatchLater: { event: ['initialise'], delay: restartDelayMs } },
+    skipOffline && {
+      removeSavedAppDb: true,
+      dispatch: ['save-conversaton-edit-messages'],
+      dispatchLater: { event: ['initialise'], delay: restartDelayMs },
+    },
   ]
 })
 

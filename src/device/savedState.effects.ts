@@ -34,7 +34,7 @@ declare module '../core/events' {
     removeSavedAppDb: true
     /** The saved state, the drafts and the cached replies. */
     removeFilesOfUser: true
-    resetAndReloadApp: true
+    resetAndReloadApp: { keepDraftsOf: State | undefined }
     writeToIosLog: string
   }
 }
@@ -116,7 +116,16 @@ onEffect('saveAppDb', (state) => {
   else void writeDataFile(appDbFile, serializeAppDb(state, new Date()))
 })
 
-onEffect('saveDrafts', (state) => void writeDataFile(draftsFile, serializeDrafts(state)))
+/** Never rejects, also not for a state that is broken. */
+async function saveDrafts(state: State): Promise<void> {
+  try {
+    await writeDataFile(draftsFile, serializeDrafts(state))
+  } catch (error) {
+    log.error('Failed to save the drafts', error)
+  }
+}
+
+onEffect('saveDrafts', (state) => void saveDrafts(state))
 
 async function readDrafts(): Promise<SavedDraft[]> {
   try {
@@ -133,7 +142,10 @@ onEffect('loadDrafts', ({ ok }) => {
 
 onEffect('removeSavedAppDb', () => void remove(appDbFile))
 onEffect('removeFilesOfUser', () => void remove(appDbFile, draftsFile, ...getCachedFileNames()))
-onEffect('resetAndReloadApp', () => void remove(appDbFile).then(reloadPage))
+
+onEffect('resetAndReloadApp', ({ keepDraftsOf: state }) => {
+  void Promise.all([remove(appDbFile), state && saveDrafts(state)]).then(reloadPage)
+})
 
 onEffect('writeToIosLog', (message) => {
   if (isIos()) findFacility('nativeIo')?.log(message)

@@ -1,7 +1,8 @@
 // Saved files name the state's keys differently: `lastPing` is saved as `:last-ping`. The functions here mark the schema
 // of a key that does not follow this kebab-case rule.
+import * as v from 'valibot'
 import { isObject } from '../core/values'
-import { type Infer, parse, type Schema, scalar } from '../model/schema'
+import { type Infer, keyword, parse, type Schema, scalar } from '../model/schema'
 
 export interface Spelling {
   readonly savedAs?: string
@@ -84,9 +85,15 @@ export function compositeKey(content: Schema): Schema<string> & { content: Schem
 /** An event that waits in the state. Its id is a keyword in saved files, and may be one that this client lacks. */
 export type StoredEvent = readonly [id: string, ...args: unknown[]]
 
-export const storedEvent = scalar('event', (input) =>
-  Array.isArray(input) && typeof input[0] === 'string' ? (input as unknown as StoredEvent) : undefined,
-)
+/** In saved files, an event without arguments may be a bare keyword. */
+// @__NO_SIDE_EFFECTS__
+export function eventOf(argument: Schema): Schema<StoredEvent> {
+  const event = v.tupleWithRest([keyword], argument)
+  return mendedOnRestore(event, (saved) => (typeof saved === 'string' ? [saved] : saved))
+}
+
+/** For the branches that are not saved. An event that is saved needs `eventOf`, to spell its arguments. */
+export const storedEvent = eventOf(v.unknown())
 
 /** Some keys of the value that `getter`'s schema describes, spelled as they are there. */
 // @__NO_SIDE_EFFECTS__

@@ -28,6 +28,8 @@ const ScreenSchema = record({
   /** Where the GIF search and My Uploads attach what is picked. */
   pickingFor: v.optional(UploadTargetSchema),
   directory: savedAs('directory/opts', v.optional(DirectoryPageSchema)),
+  /** Only saved files have it: the mode follows from the view. */
+  directoryMode: savedAs('directory/mode', v.optional(keyword)),
   /** A point to pop back to. */
   marker: v.optional(keyword),
   /** How far its list was scrolled when another screen covered it. */

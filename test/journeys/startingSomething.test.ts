@@ -130,3 +130,26 @@ test('a poll whose reply was lost is made once, with what was changed before the
   await ben.conversation('Soup on Monday?').click()
   await expect(ben.page.getByLabel('Picture of Fish soup').locator('img')).toHaveJSProperty('naturalWidth', 1)
 })
+
+test('a phone that is killed during Create makes the chat once, with what was changed after the restart', async ({
+  visit,
+}) => {
+  const [ann, ben] = await Promise.all([visit('ann', { phone: {} }), visit('ben')])
+  const topic = ann.page.getByPlaceholder('Topic of this conversation')
+  await start(ann, 'Group Chat')
+  await topic.fill('Rope work')
+  await press(ann, 'Add Participant(s)')
+  await pick(ann, 'Ben Adeyemi')
+  await press(ann, 'Continue')
+  // The request reaches the service, and its reply never comes back.
+  await ann.page.route('**/conversations/create', (route) => route.fetch(), { times: 1 })
+  await press(ann, 'Create')
+  await expect(ben.conversation('Rope work')).toBeVisible()
+
+  await ann.restartPhone('group-chat-editor')
+  await expect(topic).toHaveValue('Rope work')
+  await topic.fill('Rope work at noon')
+  await press(ann, 'Create')
+  await expect(ann.composer).toBeVisible()
+  await expect(ben.conversation('Rope work')).toHaveText([/Rope work at noon/])
+})

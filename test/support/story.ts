@@ -1,5 +1,8 @@
 // Stories run the real handlers through the real queue, with the test playing the service and the device.
+
 import { expect, onTestFinished, vi } from 'vitest'
+import { readPlainEdn } from '../../src/core/edn/read'
+import { restoreAppDb, serializeAppDb } from '../../src/state/saving/savedState'
 import '../../src/app/registrations'
 import {
   type AppEvent,
@@ -11,7 +14,7 @@ import {
   type Template,
 } from '../../src/core/events'
 import { setLogWriter } from '../../src/core/log'
-import { type State, stateCell } from '../../src/core/store'
+import { getState, type State, stateCell } from '../../src/core/store'
 import type { ApiFailure } from '../../src/model/api/failure'
 import type { ApiCall, Operations } from '../../src/server/api.effects'
 import { defaultOrgState } from '../../src/state/org/orgState'
@@ -86,6 +89,14 @@ export function startStory(state = aSignedInState()) {
   }
 
   return { send, take, wait }
+}
+
+/** The phone saves the state and is killed. The new story starts from what it restores. */
+export function restartStory(): Story {
+  const now = new Date()
+  const restored = restoreAppDb(readPlainEdn(serializeAppDb(getState(), now)), now)
+  if (!restored.ok) throw new Error(restored.problems.join('\n'))
+  return startStory(markInitialised(restored.value))
 }
 
 export type Story = ReturnType<typeof startStory>

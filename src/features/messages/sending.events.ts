@@ -48,7 +48,11 @@ onEvent('messages/send-message', ({ state, newId }, orgId, conversationId, clien
   }
   const draft = org?.conversationEditMessages.get(conversationId)
   if (!org || !isSendEnabled(draft) || draft.id) return undefined
-  const message = { ...prepareMessage(org, draft), client_id: draft.client_id ?? newId() }
+  // A phone that crashed restores its last save, whose draft may have been sent since. The service would ignore its id.
+  const isTaken = org.conversationMessages
+    .get(conversationId)
+    ?.windowList.showing.some(({ id }) => id === draft.client_id)
+  const message = { ...prepareMessage(org, draft), client_id: (!isTaken && draft.client_id) || newId() }
   return send(
     updateOrgState(state, orgId, () => releaseComposer(org, conversationId)),
     orgId,

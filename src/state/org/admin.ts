@@ -4,6 +4,7 @@ import { CsvEncodingSchema } from '../../model/admin/action'
 import { EmailInviteResultSchema, SmsInviteResultSchema } from '../../model/admin/inviteResult'
 import { AdminJobSchema, JobErrorSchema, JobStatSchema } from '../../model/admin/job'
 import { extend } from '../../model/derive'
+import { RecipientSchema } from '../../model/groups/recipient'
 import { InviteSchema } from '../../model/onboarding/invite'
 import { OrgUserSchema } from '../../model/people/orgUser'
 import { RegisteredSignInSchema } from '../../model/people/user'
@@ -16,11 +17,13 @@ import {
   keyword,
   keywordOf,
   mapOf,
+  record,
   type Schema,
   string,
   uuid,
 } from '../../model/schema'
-import { idleOnRestore, question, restarted, savedAs, storedEvent, unsaved } from '../spelling'
+import { eventOf, idleOnRestore, question, restarted, savedAs, unsaved } from '../spelling'
+import { ViewEntrySchema } from '../viewStack'
 import { defaultWindowList, windowListOf } from '../windowList/windowList'
 
 const withDetails = ['select-action', 'action-details', 'preview'] as const
@@ -67,7 +70,8 @@ const AdminConsoleViewSchema = closedRecord({
   editActionStep: v.nullable(ActionStepSchema),
   currentAction: closedRecord({
     action: v.nullable(v.picklist(Object.keys(actionSteps) as BulkAction[])),
-    handler: v.optional(storedEvent),
+    /** Only saved files have it. Its argument takes the groups that were chosen for the action. */
+    handler: v.optional(eventOf(record({ selection: v.nullish(v.array(RecipientSchema)) }))),
     /** The newest chosen file. It is still on its way while there is no `fileUrl`. */
     upload: unsaved(v.optional(closedRecord({ fileId: uuid, name: string }))),
     fileUrl: v.optional(string),
@@ -80,11 +84,11 @@ const AdminConsoleViewSchema = closedRecord({
   userListPreview: savedAs(
     'mg-webui.views.admin-console.db/user-list-preview',
     closedRecord({
-      list: v.nullable(windowListOf({ anchor: string, sortKey: string, item: v.unknown() })),
+      list: v.nullable(windowListOf({ anchor: string, sortKey: string, item: OrgUserSchema })),
       totalHits: v.nullable(integer),
     }),
   ),
-  manageGroup: closedRecord({ viewStackTmp: v.optional(v.unknown()) }),
+  manageGroup: closedRecord({ viewStackTmp: v.optional(v.array(ViewEntrySchema)) }),
   /** Under the service's own names. */
   stats: mapOf(keyword, v.array(JobStatSchema)),
 })

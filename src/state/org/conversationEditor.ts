@@ -11,7 +11,6 @@ import { ConversationAddresseeRoleSchema } from '../../model/conversations/kinds
 import { extend, nullishFields, pick } from '../../model/derive'
 import { CompactGroupIntersectionSchema } from '../../model/groups/intersection'
 import {
-  anyMap,
   boolean,
   closedRecord,
   dictOf,
@@ -31,17 +30,17 @@ import {
 import { compositeKey, question, restarted, savedAs, unsaved } from '../spelling'
 import { attempts } from './createAttempts'
 
-const ChangeSchema = oneOf(findTag, {
-  /** Holds the addressee as it was before the change. */
-  changed: v.strictTuple([keywordOf(['changed']), anyMap]),
-  removed: v.strictTuple([keywordOf(['removed'])]),
-})
-
 const AddresseeSchema = extend(ConversationAddresseeRemovalSchema, {
   /** An intersection has no id until the service has stored it. */
   id: v.optional(uuid),
   data: v.optional(CompactGroupIntersectionSchema),
   role: v.optional(ConversationAddresseeRoleSchema),
+})
+
+const ChangeSchema = oneOf(findTag, {
+  /** Holds the role from before the change. */
+  changed: v.strictTuple([keywordOf(['changed']), pick(AddresseeSchema, ['role'])]),
+  removed: v.strictTuple([keywordOf(['removed'])]),
 })
 
 export const EditedConversationAddresseeSchema = extend(AddresseeSchema, {
@@ -62,13 +61,14 @@ const addressing = {
   addressees: v.array(v.nullable(EditedConversationAddresseeSchema)),
   /** Each addressee's position in `addressees`. */
   addresseesIndex: dictOf(compositeKey(pick(AddresseeSchema, ['type', 'id', 'data'])), integer),
-  inflight: restarted(question(boolean), false),
 }
 
 export const NewConversationEditorSchema = closedRecord({
   activity: keywordOf(['create']),
   conversation: nullishFields(CreateGroupConversationRequestBodySchema),
   fetchedAddressees: question(v.literal(true)),
+  /** Saved as it is, so that a restore learns of an attempt that got no reply. */
+  inflight: question(boolean),
   attempts,
   ...addressing,
 })
@@ -85,6 +85,7 @@ const existing = {
   /** No request for the addressees is under way. Where they are still missing, the user can ask again. */
   hasFetchEnded: unsaved(v.optional(boolean), true),
   returnToPreview: question(boolean),
+  inflight: restarted(question(boolean), false),
   ...addressing,
 }
 

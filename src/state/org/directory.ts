@@ -5,6 +5,7 @@ import { MemberEntrySchema } from '../../model/api/directory'
 import { omit } from '../../model/derive'
 import { GroupSchema } from '../../model/groups/group'
 import { IntersectionOrGroupIdSchema, intersectionOf } from '../../model/groups/intersection'
+import { MemberWithEntitySchema } from '../../model/groups/member'
 import { RecipientSchema } from '../../model/groups/recipient'
 import { OrgUserSchema } from '../../model/people/orgUser'
 import {
@@ -99,7 +100,7 @@ export const directoryBranches = {
     /** The members on all levels, by group id. */
     byGroup: unsaved(dictOf(uuid, groupsAndUsers), Dict.empty()),
     /** Saved files may hold the members of the group that was opened last. */
-    windowList: v.optional(v.unknown()),
+    windowList: windowListOf({ sortKey: string, item: MemberWithEntitySchema }),
   }),
   // The pages of a group and of a person take their subject from their view entry. Saved files name it here.
   showGroupView: closedRecord({ selectedGroupId: v.nullable(uuid), showMembers: boolean }),
@@ -128,7 +129,7 @@ export const defaultDirectoryBranches: Fields<typeof directoryBranches> = {
     azWindowList: defaultWindowList,
     filterWindowList: defaultWindowList,
   },
-  groupMembersListView: { byGroup: Dict.empty() },
+  groupMembersListView: { byGroup: Dict.empty(), windowList: defaultWindowList },
   showGroupView: { selectedGroupId: null, showMembers: true },
   editGroupView: {
     group: {

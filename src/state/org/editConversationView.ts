@@ -18,7 +18,7 @@ import {
   uuid,
 } from '../../model/schema'
 import { infoMark, PersistenceInfoSchema } from '../persistence'
-import { question, restarted, unsaved } from '../spelling'
+import { question, unsaved } from '../spelling'
 import { attempts } from './createAttempts'
 import { OrgUserQuerySchema } from './directory'
 import { MultiImageUploadSchema } from './uploads'
@@ -59,7 +59,8 @@ export const EditConversationViewSchema = closedRecord({
   }),
   update: boolean,
   chooseAddressees: boolean,
-  inflight: restarted(question(boolean), false),
+  /** Saved as it is, so that a restore learns of an attempt that got no reply. */
+  inflight: question(boolean),
   retire: question(boolean),
   readOnly: question(boolean),
   is_announcement: boolean,

@@ -7,7 +7,7 @@ import { GroupSchema, UserGroupSchema } from '../../model/groups/group'
 import { GroupDescendantMemberSchema } from '../../model/groups/member'
 import { findDisplayName } from '../../model/people/names'
 import { PartialOrgUserSchema } from '../../model/people/orgUser'
-import { dictOf, type Fields, type Infer, string, type Uuid, uuid } from '../../model/schema'
+import { boolean, dictOf, type Fields, type Infer, string, type Uuid, uuid } from '../../model/schema'
 import { replaceTerminators } from '../../model/text/mentions'
 import { cachedOf, fetchedOf, findRecord, withCached } from '../cache'
 
@@ -19,7 +19,7 @@ export const peopleBranches = {
   orgUsers: dictOf(uuid, cachedOf(KnownOrgUserSchema)),
   orgUsersUsernameIndex: dictOf(string, uuid),
   orgUsersMentionNameIndex: dictOf(string, uuid),
-  orgUserDisabledInvites: dictOf(uuid, v.unknown()),
+  orgUserDisabledInvites: dictOf(uuid, boolean),
   groups: dictOf(uuid, fetchedOf(GroupSchema)),
   /** The signed-in user's memberships, by group. */
   authUserGroups: dictOf(uuid, fetchedOf(UserGroupSchema)),

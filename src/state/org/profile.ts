@@ -1,13 +1,19 @@
 // The screens about the user themselves: editing the profile, the first steps, and the rating prompt.
 import * as v from 'valibot'
 import type { State } from '../../core/store'
+import { isObject } from '../../core/values'
 import { extend } from '../../model/derive'
 import { NetPromoterScoreSchema, type OrgUser, OrgUserUpdateSchema } from '../../model/people/orgUser'
 import { boolean, closedRecord, type Fields, keyword, keywordOf, record, string } from '../../model/schema'
 import { infoMark, PersistenceInfoSchema } from '../persistence'
-import { question, restarted, unsaved } from '../spelling'
+import { mendedOnRestore, question, restarted, unsaved } from '../spelling'
 
 export const noPasswords = { password: '', password_confirmation: '' }
+
+/** An older app's file may hold a password as the field's first value, which must not be saved again. */
+function withoutPassword(field: unknown): unknown {
+  return isObject(field) && String(field.key).startsWith('password') ? { ...field, initialValue: null } : field
+}
 
 export const profileBranches = {
   editProfileView: closedRecord({
@@ -20,18 +26,21 @@ export const profileBranches = {
     /** The last save failed, so the profile holds changes that the service lacks. */
     hasFailed: unsaved(v.optional(boolean)),
   }),
-  editFieldView: closedRecord({
-    key: v.nullable(keyword),
-    /** What Cancel puts back: a text, or a password. */
-    initialValue: v.nullish(string),
-    initialPassword: unsaved(v.optional(string)),
-    // Saved files may describe the field. This client does that in its code.
-    label: v.nullish(string),
-    autosave: question(v.optional(boolean)),
-    placeholder: v.nullish(string),
-    type: v.nullish(string),
-    el: restarted(v.nullish(v.array(v.unknown()))),
-  }),
+  editFieldView: mendedOnRestore(
+    closedRecord({
+      key: v.nullable(keyword),
+      /** What Cancel puts back: a text, or a password. */
+      initialValue: v.nullish(string),
+      initialPassword: unsaved(v.optional(string)),
+      // Saved files may describe the field. This client does that in its code.
+      label: v.nullish(string),
+      autosave: question(v.optional(boolean)),
+      placeholder: v.nullish(string),
+      type: v.nullish(string),
+      el: restarted(v.nullish(v.array(v.unknown()))),
+    }),
+    withoutPassword,
+  ),
   onBoardingView: closedRecord({
     step: keywordOf(['profile-photo', 'notification-settings']),
     profilePic: v.nullable(string),

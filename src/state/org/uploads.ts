@@ -1,5 +1,7 @@
 // Pictures that wait to be uploaded, and the files that the user has uploaded before.
 import * as v from 'valibot'
+import { MediaRefSchema } from '../../model/conversations/mediaRef'
+import { extend } from '../../model/derive'
 import { type ListedUpload, ListedUploadSchema } from '../../model/files/fileUpload'
 import {
   boolean,
@@ -8,11 +10,12 @@ import {
   instant,
   keyword,
   keywordOf,
+  mapOf,
   type Schema,
   string,
   uuid,
 } from '../../model/schema'
-import { idleOnRestore, unsaved } from '../spelling'
+import { idleOnRestore, restarted, storedEvent, unsaved } from '../spelling'
 import type { UploadTarget } from '../uploadTargets'
 import { defaultReverseWindowList, type Entry, toEntry, windowListOf } from '../windowList/windowList'
 
@@ -48,12 +51,18 @@ const QueuedUploadSchema = closedRecord({
 })
 export type QueuedUpload = Infer<typeof QueuedUploadSchema>
 
+const SelectedUploadSchema = extend(MediaRefSchema, {
+  updatedAt: v.nullish(instant),
+  tapEvents: restarted(v.nullish(storedEvent)),
+  index: v.nullish(v.number()),
+})
+
 export const FileUploadsSchema = closedRecord({
   windowList: windowListOf({ anchor: v.null(), sortKey: instant, item: ListedUploadSchema }),
   queue: unsaved(v.array(QueuedUploadSchema), []),
   /** Saved files may hold these two. Here an upload counts as selected when its target holds it. */
-  selectedUploads: v.optional(v.unknown()),
-  formDetails: v.optional(v.unknown()),
+  selectedUploads: v.nullish(mapOf(string, SelectedUploadSchema)),
+  formDetails: v.nullish(closedRecord({ conversationId: v.nullish(uuid), formType: v.optional(keyword) })),
 })
 
 export const defaultFileUploads: Infer<typeof FileUploadsSchema> = {

@@ -113,8 +113,6 @@ function readPart(node: Node, saved: unknown): unknown {
 
 const getReaderOfKind = compileBy<Read>({
   ...forKinds([...plainKinds, ...untypedKinds, 'uuid', 'keyword', 'instant', 'composite_key'], () => keep),
-  // An event without arguments may be a bare keyword.
-  event: () => (saved) => (typeof saved === 'string' ? [saved] : saved),
   snapshot: (node) => (saved) => readPart(node.getter(), saved),
   lazy: (node) => (saved) => getReader(node.getter())(saved),
   optional: readOr(undefined),

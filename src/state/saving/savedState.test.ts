@@ -15,12 +15,13 @@ import { toEntryByLastMessage } from '../org/conversationLists'
 import { messageToEntry, newConversationMessages } from '../org/messages'
 import { defaultOrgState, type OrgState, updateOrgState } from '../org/orgState'
 import { findUserIdByName } from '../org/people'
-import { storedEvent } from '../spelling'
+import { eventOf, storedEvent } from '../spelling'
 import { AppDbSchema, checkAppDb, initialAppDb } from '../tree'
 import { popView, withSnapshot } from '../viewStack'
 import { defaultWindowList } from '../windowList/windowList'
+import { type Node, untypedKinds } from './nodes'
 import { readSaved } from './read'
-import { restoreAppDb, serializeAppDb } from './savedState'
+import { restoreAppDb, SavedStateSchema, serializeAppDb } from './savedState'
 import { writeSaved } from './write'
 
 const now = new Date('2024-03-06T12:00:00Z')
@@ -41,6 +42,28 @@ test('every kind of node in the schemas of saved files has a spelling', () => {
   for (const schema of [AppDbSchema, ...getCachedFileNames().map(getCachedFileSchema)]) spell(schema)
   const withNewKind = closedRecord({ list: v.array(v.optional(scalar('colour', String))) })
   expect(() => spell(withNewKind)).toThrow('no spelling for "colour"')
+})
+
+/** The paths of the saved places that could hold a keyword without the writer knowing. */
+function findUntyped(node: Node | undefined, path: string, seen = new Set<Node>()): string[] {
+  if (!node?.type || node.isUnsaved || node.isRestarted) return []
+  if (untypedKinds.some((kind) => kind === node.type)) return [path]
+  if (seen.has(node)) return []
+  seen.add(node)
+  const rest = node.type === 'record' ? node.rest?.key.type !== 'never' && node.rest?.value : node.rest
+  const parts = [node.wrapped, node.item, node.value, rest || undefined, ...(node.items ?? []), ...(node.options ?? [])]
+  return [
+    ...[...parts, ...Object.values(node.forms ?? {})].flatMap((part) => findUntyped(part, path, seen)),
+    ...Object.entries(node.entries ?? {}).flatMap(([key, field]) => findUntyped(field as Node, `${path}.${key}`, seen)),
+  ]
+}
+
+test("every saved place has a type, except for the service's free-form JSON, which holds no keywords", () => {
+  const freeForm =
+    /ancestor-ids$|callback_errors\.|tolkapps\.type$|job_args$|stats\.value$|config\..*(?:dispatch|headers)$/
+  const findOthers = (schema: Schema) => findUntyped(schema as Node, '').filter((path) => !freeForm.test(path))
+  expect(findOthers(SavedStateSchema)).toEqual([])
+  expect(findOthers(closedRecord({ list: v.array(record({ event: storedEvent })) }))).toEqual(['.list.event'])
 })
 
 describe('a file written by hand', () => {
@@ -92,7 +115,11 @@ describe('a file written by hand', () => {
     `${inItsOrg} > :conversation-messages > #uuid "${chatId}" > :mg-webui.db.persistence/partial`,
     `${inItsOrg} > :conversation-messages > #uuid "${chatId}" > :window-list > :showing`,
     `${inItsOrg} > :conversation-editor > :addressees-index`,
+    `${inItsOrg} > :conversation-editor > :addressees`,
     `${inItsOrg} > :edit-conversation-view > :conversation > :group_ids`,
+    `${inItsOrg} > :group-members-list-view`,
+    `${inItsOrg} > :file-uploads`,
+    `${inItsOrg} > :admin-console-view`,
   ])('is spelled again as it was at %s', (path) => {
     const step = (map: Edn | undefined, key: string) =>
       [...(map as Map<Edn, Edn>)].find(([other]) => printEdn(other) === key)?.[1]
@@ -107,6 +134,17 @@ describe('a file written by hand', () => {
     ['no lifecycle value', ':state :mg-webui.db/saved', ''],
   ])('is refused with %s', (_, sound, broken) => {
     expect(restoreAppDb(readPlainEdn(handWritten.replace(sound, broken)), now).ok).toBe(false)
+  })
+
+  test('may hold a handler as a bare keyword', () => {
+    const text = handWritten.replace(/:handler \[.*\]/, ':handler :admin-console/run')
+    expect(getOrg(restore(text)).adminConsoleView.currentAction.handler).toEqual(['admin-console/run'])
+  })
+
+  test("may hold a password as a field's first value, which is not saved again", () => {
+    const text = handWritten.replace(':key :name', ':key :password, :initial-value "s3cret"')
+    expect(text).toContain('s3cret')
+    expect(serializeAppDb(restore(text), now)).not.toContain('s3cret')
   })
 
   test('may be older than a key, which then has its first value', () => {
@@ -210,7 +248,7 @@ test.each<[string, Schema, unknown, string, unknown?]>([
   ['an invalid date that may be missing', record({ at: v.optional(instant) }), { at: invalid }, '{}', {}],
   ['a keyword that cannot be one', v.array(keyword), ['a b', 'c/d'], '["a b" :c/d]'],
   ['one of several kinds', v.array(v.union([uuid, string])), [anId(1), 'a'], `[#uuid "${anId(1)}" "a"]`],
-  ['an event', storedEvent, ['a/b', anId(1), { c: new Set([1]) }], `[:a/b #uuid "${anId(1)}" {:c #{1}}]`],
+  ['an event', eventOf(record({ tag: keyword })), ['a/b', { tag: 'c' }], '[:a/b {:tag :c}]'],
   ['half a surrogate pair', string, '\ud83d', '"\\ud83d"'],
 ])('spells %s', (_, schema, value, text, restored = value) => {
   expect(writeSaved(schema, value)).toBe(text)

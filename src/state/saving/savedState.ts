@@ -7,6 +7,7 @@ import { type Entries, mapOf, type Parsed, type RecordSchema, type Schema, type 
 import { getMentionedEntities } from '../../model/text/mentions'
 import { withoutSelectionPages } from '../directoryPages'
 import { borrowComposer, isEmptyDraft, toDraft } from '../org/composer'
+import { addAttempt } from '../org/createAttempts'
 import { withMessageFailure } from '../org/failures'
 import { defaultOrgState, type OrgState, OrgStateSchema } from '../org/orgState'
 import { withRebuiltNames } from '../org/people'
@@ -172,10 +173,24 @@ function withFailedSends(org: OrgState, now: Date): OrgState {
   return failed
 }
 
+/** A "Create" that got no reply may have reached the service. Whatever the user changes now must follow as an update. */
+function withUnansweredCreations(org: OrgState): OrgState {
+  const { conversationEditor: editor, editConversationView: draft } = org
+  // What the attempt sent is no longer known, and null differs from whatever the next one sends.
+  const unlock = (fixed?: string) => ({ inflight: false, attempts: addAttempt(undefined, null, fixed) })
+  return {
+    ...org,
+    conversationEditor: editor?.activity === 'create' && editor.inflight ? { ...editor, ...unlock() } : editor,
+    editConversationView: draft.inflight ? { ...draft, ...unlock(draft.conversation.type) } : draft,
+  }
+}
+
 /** Takes what `readPlainEdn` made of the file. */
 export function restoreAppDb(saved: unknown, now: Date): Parsed<State> {
   const result = readSaved(SavedStateSchema, saved)
   if (!result.ok) return result
-  const state = mapOrgs(result.value, (org) => withFailedSends({ ...org, ...withRebuiltNames(org) }, now))
+  const state = mapOrgs(result.value, (org) =>
+    withFailedSends(withUnansweredCreations({ ...org, ...withRebuiltNames(org) }), now),
+  )
   return { ok: true, value: { ...state, state: 'mg-webui.db/restored' } }
 }

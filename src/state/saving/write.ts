@@ -38,7 +38,7 @@ function writePair(key: string | undefined, value: string | undefined): string |
 
 const isPasswordKey = (key: string) => /password(?:[-_]?confirmation)?$/i.test(key)
 
-/** Without a type, a text stays a text unless it is a uuid. Whatever the kind, it is read back as the same text. */
+/** For the service's free-form JSON. A text stays a text unless it is a uuid, and is read back as the same text. */
 function writeUntyped(value: unknown): string {
   if (isUuid(value)) return writeUuid(value)
   if (Array.isArray(value)) return join('[', value.map(writeUntyped), ']')
@@ -136,10 +136,6 @@ const getWriter: (schema: Schema) => Write = compileBy<Write>({
   uuid: () => writeUuid,
   keyword: () => writeKeyword,
   instant: () => writeInstant,
-  event:
-    () =>
-    ([id, ...args]) =>
-      join('[', [writeKeyword(id), ...args.map(writeUntyped)], ']'),
   composite_key({ content }) {
     const write = getWriter(content)
     return (key) => write(v.parse(content, JSON.parse(key)))

@@ -12,7 +12,7 @@ import {
   string,
   uuid,
 } from '../../model/schema'
-import { question, restarted, savedAs, unsaved } from '../spelling'
+import { question, restarted, savedAs, storedEvent, unsaved } from '../spelling'
 
 export const SortKeySchema = v.union([string, integer, instant])
 export type SortKey = Infer<typeof SortKeySchema>
@@ -130,7 +130,7 @@ interface EntryForm<Item extends Schema> {
 export const savedListExtras = {
   feed: { index: v.optional(mapOf(uuid, integer)) },
   messages: {
-    subscriptions: savedAs('winlist/subscriptions', v.optional(v.array(v.array(v.unknown())))),
+    subscriptions: savedAs('winlist/subscriptions', restarted(v.optional(v.array(storedEvent)))),
     verticalBounds: v.nullish(closedRecord({ top: v.number(), bottom: v.number() })),
     eventProcessingPaused: question(v.optional(boolean)),
   },
