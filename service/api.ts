@@ -8,6 +8,7 @@ import type { Uuid } from '../src/model/schema'
 import {
   type Answer,
   check,
+  checkQuery,
   Download,
   jsonAnswer,
   readBodyOrForm,
@@ -97,7 +98,7 @@ export async function answerCall(world: World, request: IncomingMessage): Promis
     runOperation(received, path, {
       data,
       login,
-      query: (schema) => check(schema, query),
+      query: (schema) => checkQuery(schema, query),
       body: (schema) => check(schema, body),
       file,
       origin: `http://${readHost(request)}`,

@@ -50,7 +50,7 @@ function findEmployee({ data, org }: OrgCall, row: CsvRow): OrgUser | undefined 
 const getEmployee = (call: OrgCall, row: CsvRow) => findEmployee(call, row) ?? fail(row, 'nobody has this id')
 
 function readAddress({ data }: OrgCall, row: CsvRow, user: OrgUser, text: string): string {
-  const address = text.includes('@') ? normalizeEmail(text) : normalizePhone(text)
+  const address = isEmailLike(text) ? normalizeEmail(text) : normalizePhone(text)
   if (!isEmailLike(address) && !isPhoneLike(address)) fail(row, `${text} is not a valid address`)
   return findOtherOwner(data, user, address) ? fail(row, `${text} belongs to somebody else`) : address
 }

@@ -143,6 +143,15 @@ export function check<S extends Schema>(schema: S, input: unknown): Infer<S> {
   return parsed.value
 }
 
+/** A query holds nothing but texts, while the schemas know its limit and its offset as numbers. */
+export function checkQuery<S extends Schema>(schema: S, { limit, offset, ...texts }: Record<string, string>): Infer<S> {
+  const toCount = (text: string | undefined, least: number) => {
+    if (text === undefined) return undefined
+    return /^\d+$/.test(text) && Number(text) >= least ? Number(text) : refuse(400, `The count ${text} is not valid`)
+  }
+  return check(schema, { ...texts, limit: toCount(limit, 1), offset: toCount(offset, 0) })
+}
+
 function someWithin(value: unknown, holds: (item: unknown, depth: number) => boolean, depth = 0): boolean {
   const items = Array.isArray(value) || isObject(value) ? Object.values(value) : []
   return holds(value, depth) || items.some((item) => someWithin(item, holds, depth + 1))

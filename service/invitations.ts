@@ -1,6 +1,8 @@
 // Sending an invitation, which is a login link, and noticing that the link was followed.
+
 import { randomUUID } from 'node:crypto'
 import type { Invite } from '../src/model/onboarding/invite'
+import { isEmailLike } from '../src/model/onboarding/recoverLogin'
 import type { OrgUser } from '../src/model/people/orgUser'
 import { addLogin, ensureAccount } from './accounts'
 import { type Data, getOrgUser, type Invitation, type Login, takeTime } from './data'
@@ -14,7 +16,7 @@ export function addInvitation(data: Data, { org_id, user_id }: OrgUser, authaddr
     id: randomUUID(),
     org_id,
     user_id,
-    authtype: authaddr.includes('@') ? 'email' : 'sms',
+    authtype: isEmailLike(authaddr) ? 'email' : 'sms',
     authaddr,
     status: 'created',
     created_at: takeTime(data),

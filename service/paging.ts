@@ -1,10 +1,5 @@
-// Pages of a list that is ordered by time, or by name.
-import * as v from 'valibot'
 import { compare } from '../src/core/values'
-import { record, string, uuid } from '../src/model/schema'
 import { refuse } from './http'
-
-export const limitText = v.optional(v.pipe(string, v.regex(/^[1-9]\d*$/), v.transform(Number)))
 
 interface PageRequest {
   limit: number
@@ -20,19 +15,19 @@ export function getPage<T>(items: T[], getTime: (item: T) => Date, { limit, afte
   return after ? between.slice(-limit) : between.slice(0, limit)
 }
 
-export const IdCursorsSchema = record({ limit: limitText, after: v.optional(uuid), before: v.optional(uuid) })
+const idPageSize = 10
 
 /** For a list whose cursors are the ids of its entries. */
 export function getPageByIds<T>(
   items: T[],
   getKey: (item: T) => [id: string, time: Date],
-  request: { limit: number; after?: string | undefined; before?: string | undefined },
+  request: { limit?: number | null | undefined; after?: string | null | undefined; before?: string | null | undefined },
 ): T[] {
   const times = new Map(items.map(getKey))
   const [after, before] = [request.after, request.before].map((id) =>
     id ? (times.get(id) ?? refuse(404, 'No such entry')) : undefined,
   )
-  return getPage(items, (item) => getKey(item)[1], { limit: request.limit, after, before })
+  return getPage(items, (item) => getKey(item)[1], { limit: request.limit ?? idPageSize, after, before })
 }
 
 export type NameKey = [sortName: string, id: string]

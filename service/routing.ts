@@ -8,6 +8,7 @@
 import { randomUUID } from 'node:crypto'
 import { isUuid } from '../src/core/ids'
 import type { Response } from '../src/model/api/envelope'
+import { response } from '../src/model/api/response'
 import type { Org } from '../src/model/people/org'
 import type { OrgUser } from '../src/model/people/orgUser'
 import { hasPermission } from '../src/model/permissions/check'
@@ -106,5 +107,5 @@ function fits(part: string, segment: string | undefined): boolean {
 /** The envelope in which the newer operations answer. */
 export function inEnvelope({ params }: Call, value: Response['value']): Response {
   const path = { 'org-id': params.orgId, 'conversation-id': params.conversationId }
-  return { id: randomUUID(), params: { path }, status: 200, value }
+  return response({ 'request-id': randomUUID(), parameters: { path } }, 'ok', value)
 }

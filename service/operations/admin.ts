@@ -1,19 +1,20 @@
 // The admin console: figures, bulk jobs, and changing, redacting or resetting any person of the org.
+
 import { randomUUID } from 'node:crypto'
 import { AdminActionSchema } from '../../src/model/admin/action'
 import { jobStatusCodes } from '../../src/model/admin/job'
+import { SearchQuerySchema } from '../../src/model/api/conversations'
 import { hourInMs } from '../../src/model/dates'
 import { pick, selectFields } from '../../src/model/derive'
 import { findDisplayName } from '../../src/model/people/names'
 import { type OrgUser, OrgUserUpdateSchema } from '../../src/model/people/orgUser'
 import { permissionKeys } from '../../src/model/permissions/keys'
-import { record, string, uuid } from '../../src/model/schema'
+import { record, uuid } from '../../src/model/schema'
 import { ensureAccount } from '../accounts'
 import { JobFailure, newJobRecord, runBulkAction } from '../bulkActions'
 import { getActiveOrgUsers, getOrgUser, type Job, takeTime } from '../data'
 import { Download, refuse } from '../http'
 import { bySortName, isFoundBy } from '../names'
-import { limitText } from '../paging'
 import { inOrg, type OrgCall, requirePermission } from '../routing'
 import { changeOrgUser, refreshStaff } from '../staff'
 
@@ -99,7 +100,7 @@ export const adminRoutes = inOrg({
   }),
 
   'GET admin-console/any-users': asAdmin(({ data, org, query }) => {
-    const { q, limit = 50 } = query(record({ q: string, limit: limitText }))
+    const { q, limit = 50 } = query(SearchQuerySchema)
     const fits = (user: OrgUser) => user.org_id === org.id && isFoundBy(q, findDisplayName(user) ?? null)
     return data.orgUsers.filter(fits).sort(bySortName).slice(0, limit)
   }),

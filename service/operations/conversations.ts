@@ -1,17 +1,18 @@
 // Conversations and their participants.
+
 import { randomUUID } from 'node:crypto'
 import * as v from 'valibot'
 import { isEqual, isPresent } from '../../src/core/values'
+import { SearchQuerySchema } from '../../src/model/api/conversations'
 import { ParticipantUpdateSchema, type ParticipantWithOrgUser } from '../../src/model/conversations/participant'
 import { getOrgUserDenorm } from '../../src/model/people/denorm'
 import type { OrgUser } from '../../src/model/people/orgUser'
-import { record, string, type Uuid, uuid } from '../../src/model/schema'
+import { record, type Uuid, uuid } from '../../src/model/schema'
 import { setMute } from '../activity'
 import { announceCreation } from '../broadcast'
 import { findOrgUser, getOrgUser, getSeat, getSeats, isActive, type Seat, takeTime } from '../data'
 import { refuse } from '../http'
 import { bySortName, isPersonFoundBy } from '../names'
-import { limitText } from '../paging'
 import { type ConversationCall, inConversation, inOrg, type OrgCall } from '../routing'
 import { addThread } from '../threads'
 import { isInAudience } from '../timelines'
@@ -64,7 +65,7 @@ export const conversationRoutes = [
     'GET participant-org-users': getPeople,
 
     'GET participants'(call) {
-      const { q = '', limit } = call.query(record({ q: v.optional(string), limit: limitText }))
+      const { q = '', limit } = call.query(SearchQuerySchema)
       return getPeople(call)
         .filter((person) => isPersonFoundBy(q, person['org-user']))
         .map((person) => ({

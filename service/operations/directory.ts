@@ -1,33 +1,32 @@
 // Searching the people and groups of an org, and paging through them by name.
+
 import * as v from 'valibot'
-import { FocusGroupsQuerySchema, type MemberEntry, OrgGroupsQuerySchema } from '../../src/model/api/directory'
-import { extend } from '../../src/model/derive'
+import {
+  DirectorySearchQuerySchema,
+  FocusGroupsQuerySchema,
+  GroupsAroundNameQuerySchema,
+  GroupsBelowQuerySchema,
+  type MemberEntry,
+  OrgGroupsQuerySchema,
+} from '../../src/model/api/directory'
+import { extend, omit } from '../../src/model/derive'
 import type { Group } from '../../src/model/groups/group'
 import type { MemberWithEntity } from '../../src/model/groups/member'
 import { getOrgUserDenorm } from '../../src/model/people/denorm'
 import { findDisplayName, normalizeName } from '../../src/model/people/names'
 import type { OrgUser } from '../../src/model/people/orgUser'
-import { record, string, type Uuid, uuid } from '../../src/model/schema'
+import { type Infer, type Uuid, uuid } from '../../src/model/schema'
 import { type GroupNode, getActiveOrgUsers } from '../data'
 import { getGroupNode, getListedGroups, getSubtree, getUserIdsIn } from '../hierarchy'
 import { refuse } from '../http'
 import { bySortName, isFoundBy, isPersonFoundBy } from '../names'
-import { getPageByNames, limitText, type NameKey } from '../paging'
+import { getPageByNames, type NameKey } from '../paging'
 import { inOrg, type OrgCall } from '../routing'
 
 const searchPageSize = 50
-const text = v.optional(string)
-const SearchSchema = record({ q: string, limit: limitText, only: v.optional(v.picklist(['groups', 'users'])) })
-const MembersQuerySchema = record({
-  depth: v.optional(v.picklist(['all', '1'])),
-  limit: limitText,
-  prefix: text,
-  'after-name': text,
-  'after-id': v.optional(uuid),
-  'before-name': text,
-  'before-id': v.optional(uuid),
+const PeopleAroundNameQuerySchema = extend(omit(GroupsAroundNameQuerySchema, ['flavour', 'group-id']), {
+  'user-id': v.optional(uuid),
 })
-const AroundNameSchema = record({ 'sort-name': string, dir: v.picklist(['asc', 'desc', 'both']), limit: limitText })
 
 const getGroupKey = ({ sort_name, id }: Group): NameKey => [sort_name, id]
 const getPersonKey = ({ sort_name, user_id }: OrgUser): NameKey => [sort_name ?? '', user_id]
@@ -41,7 +40,7 @@ function findPeople({ data, org }: OrgCall, search: string): OrgUser[] {
 function getAroundName<T>(
   items: T[],
   getKey: (item: T) => NameKey,
-  query: v.InferOutput<typeof AroundNameSchema>,
+  query: Omit<Infer<typeof PeopleAroundNameQuerySchema>, 'user-id'>,
   id?: Uuid,
 ) {
   const { 'sort-name': name, dir, limit } = query
@@ -86,12 +85,12 @@ function getMembers({ data, org, orgUser }: OrgCall, top: GroupNode): MemberWith
 
 export const directoryRoutes = inOrg({
   'GET org-users'(call) {
-    const { q, limit = searchPageSize } = call.query(SearchSchema)
+    const { q, limit = searchPageSize } = call.query(DirectorySearchQuerySchema)
     return findPeople(call, q).slice(0, limit)
   },
 
   'GET users-and-groups'(call) {
-    const { q, only, limit = searchPageSize } = call.query(SearchSchema)
+    const { q, only, limit = searchPageSize } = call.query(DirectorySearchQuerySchema)
     const people = only === 'groups' ? [] : findPeople(call, q)
     const groups =
       only === 'users' ? [] : getListedGroups(call.data, call.orgUser, ({ group }) => isFoundBy(q, group.name))
@@ -104,7 +103,7 @@ export const directoryRoutes = inOrg({
   },
 
   'GET groups/:groupId/members'(call) {
-    const { depth, prefix = '', ...page } = call.query(MembersQuerySchema)
+    const { depth, prefix = '', ...page } = call.query(GroupsBelowQuerySchema)
     const members = getMembers(call, getGroupNode(call.data, call.org.id, call.params.groupId)).filter(
       ({ member }) =>
         (depth !== '1' || member.member_level === 1) &&
@@ -114,12 +113,12 @@ export const directoryRoutes = inOrg({
   },
 
   'GET org-users-in-sort-name-order'({ data, org, query }) {
-    const request = query(extend(AroundNameSchema, { 'user-id': v.optional(uuid) }))
+    const request = query(PeopleAroundNameQuerySchema)
     return getAroundName(getActiveOrgUsers(data, org.id), getPersonKey, request, request['user-id'])
   },
 
   'GET groups-in-sort-name-order'({ data, orgUser, query }) {
-    const request = query(extend(AroundNameSchema, { 'group-id': v.optional(uuid), flavour: text }))
+    const request = query(GroupsAroundNameQuerySchema)
     const groups = getListedGroups(data, orgUser, ({ group }) => !request.flavour || group.flavour === request.flavour)
     return getAroundName(groups, getGroupKey, request, request['group-id'])
   },

@@ -1,30 +1,19 @@
 // The feeds of chats, news and announcements, and the timelines.
+
 import * as v from 'valibot'
-import { TimelineParticipantBodySchema } from '../../src/model/api/feeds'
+import { FeedQuerySchema, TimelineParticipantBodySchema, TimelineSearchQuerySchema } from '../../src/model/api/feeds'
 import { type FeedTag, FeedTagSchema } from '../../src/model/feeds/tags'
 import type { Timeline } from '../../src/model/feeds/timeline'
 import { findDisplayName } from '../../src/model/people/names'
-import { record, string, uuid, uuidOrInstant } from '../../src/model/schema'
+import { record, uuid } from '../../src/model/schema'
 import { type Data, findOrgUser, getSeats, type Seat } from '../data'
 import { check, refuse } from '../http'
 import { isFoundBy } from '../names'
-import { getPage, getPageByNames, limitText } from '../paging'
+import { getPage, getPageByNames } from '../paging'
 import { inEnvelope, inOrg, type OrgCall } from '../routing'
 import { getLastMessageTime } from '../threads'
 import { getFeedTags, getTimelineParticipant, isFollowing, isInAudience, isOnTimeline } from '../timelines'
 import { toFeedPost } from '../views'
-
-const yesOrNo = v.optional(v.picklist(['yes', 'no', 'both']))
-
-const FeedQuerySchema = record({
-  limit: limitText,
-  after: v.optional(uuidOrInstant),
-  before: v.optional(uuidOrInstant),
-  sort: v.optional(v.picklist(['last-message-time', 'created-at'])),
-  archived: yesOrNo,
-  read: yesOrNo,
-  q: v.optional(string),
-})
 
 function passes(filter: string | undefined, flag: boolean | null | undefined): boolean {
   return filter !== (flag ? 'no' : 'yes')
@@ -54,7 +43,7 @@ function getPosts({ data, orgUser, query }: OrgCall, isInFeed: (seat: Seat) => b
       isInFeed(seat) &&
       passes(archived, seat.participant.archived) &&
       passes(read, seat.participant.participant_read) &&
-      isFoundBy(q, getTitle(data, seat)),
+      isFoundBy(q ?? '', getTitle(data, seat)),
   )
   return getPage(wanted, getTime, { limit, after, before }).map((seat) => toFeedPost(data, seat, tag))
 }
@@ -73,13 +62,6 @@ function getTimeline(call: OrgCall): Timeline {
   return timeline ?? refuse(404, 'No such timeline')
 }
 
-const TagSearchSchema = record({
-  q: string,
-  limit: limitText,
-  'after-tag': v.optional(string),
-  'before-tag': v.optional(string),
-})
-
 export const feedRoutes = inOrg({
   'GET org-users/:me/feed/:tag'(call) {
     const tag = check(FeedTagSchema, call.params.tag)
@@ -96,7 +78,7 @@ export const feedRoutes = inOrg({
   },
 
   'GET timelines-by-tag'(call) {
-    const { q, limit = 10, 'after-tag': after, 'before-tag': before } = call.query(TagSearchSchema)
+    const { q, limit = 10, 'after-tag': after, 'before-tag': before } = call.query(TimelineSearchQuerySchema)
     const start = `#${q.replace(/^#/, '').toLowerCase()}`
     const found = findTimelines(call, ({ timeline_tag }) => timeline_tag.toLowerCase().startsWith(start))
     const page = { limit, 'after-name': after, 'before-name': before }

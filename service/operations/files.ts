@@ -1,12 +1,14 @@
 // Uploading files, listing one's uploads, and searching for GIFs.
-import * as v from 'valibot'
+
+import { FilePageQuerySchema } from '../../src/model/api/files'
+import { GifSearchParamsSchema, TrendingGifsParamsSchema } from '../../src/model/files/gifs'
 import { permissionKeys } from '../../src/model/permissions/keys'
-import { record, string } from '../../src/model/schema'
+import type { Infer } from '../../src/model/schema'
 import { takeTime } from '../data'
 import { addUpload, storeFile } from '../files'
 import { refuse, type SentFile } from '../http'
 import { isFoundBy } from '../names'
-import { getPageByIds, IdCursorsSchema, limitText } from '../paging'
+import { getPageByIds } from '../paging'
 import { type Call, inOrg, requirePermission, signedIn } from '../routing'
 
 /** The stand-in's virus scanner finds this word, in a file's name or in its content. */
@@ -18,21 +20,17 @@ function getCleanFile({ file }: Call): SentFile {
   return isInfected ? refuse(422, { reason: 'virus-detected' }) : file
 }
 
-const GifQuerySchema = record({
-  q: v.optional(string),
-  limit: limitText,
-  offset: v.optional(v.pipe(string, v.regex(/^\d+$/), v.transform(Number))),
-})
-
-function findGifs({ data, query }: Call) {
-  const { q, limit = 25, offset = 0 } = query(GifQuerySchema)
+function findGifs({ data }: Call, { q, limit = 25, offset = 0 }: Infer<typeof GifSearchParamsSchema>) {
   const found = data.gifs.filter(({ slug = '' }) => isFoundBy(q, slug.replaceAll('-', ' ')))
   const page = found.slice(offset, offset + limit)
   return { format: 'gif', pagination: { total_count: found.length, count: page.length, offset }, data: page }
 }
 
 export const fileRoutes = [
-  ...signedIn({ 'GET gifs/search': findGifs, 'GET gifs/trending': findGifs }),
+  ...signedIn({
+    'GET gifs/search': (call) => findGifs(call, call.query(GifSearchParamsSchema)),
+    'GET gifs/trending': (call) => findGifs(call, { ...call.query(TrendingGifsParamsSchema), q: '' }),
+  }),
 
   ...inOrg({
     'POST org-users/:me/files'(call) {
@@ -48,10 +46,13 @@ export const fileRoutes = [
     },
 
     'GET org-users/:me/file-uploads'({ data, org, me, query }) {
-      const { limit = 10, ...cursors } = query(IdCursorsSchema)
       const own = data.uploads.filter(({ org_id, user_id }) => org_id === org.id && user_id === me)
       return {
-        'file-uploads': getPageByIds(own, (upload) => [upload.upload_id, upload.updated_at], { limit, ...cursors }),
+        'file-uploads': getPageByIds(
+          own,
+          (upload) => [upload.upload_id, upload.updated_at],
+          query(FilePageQuerySchema),
+        ),
       }
     },
   }),

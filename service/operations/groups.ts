@@ -1,17 +1,18 @@
 // The groups of an org, and who is in them.
+
 import { randomUUID } from 'node:crypto'
 import * as v from 'valibot'
+import { GroupSearchQuerySchema, GroupsByIdQuerySchema } from '../../src/model/api/directory'
 import { nullishFields, pick, selectFields } from '../../src/model/derive'
 import { type Group, GroupPicSchema, GroupSchema, type UserGroup } from '../../src/model/groups/group'
 import { findDisplayName } from '../../src/model/people/names'
 import { permissionKeys } from '../../src/model/permissions/keys'
-import { record, setOf, string, type Uuid, uuid } from '../../src/model/schema'
+import { record, setOf, type Uuid, uuid } from '../../src/model/schema'
 import type { StreamPayload } from '../../src/model/streamMessage'
 import { type GroupNode, getOrgUser } from '../data'
 import { getAncestors, getGroupNode, getListedGroups, newGroup } from '../hierarchy'
 import { check, refuse } from '../http'
 import { bySortName, getNameKeys, isFoundBy } from '../names'
-import { limitText } from '../paging'
 import { inOrg, type OrgCall, requirePermission } from '../routing'
 import { refreshStaff } from '../staff'
 
@@ -117,18 +118,16 @@ function upsertGroup(call: OrgCall): Group {
 
 export const groupRoutes = inOrg({
   'GET groups'({ data, orgUser, query }) {
-    const { q, flavour, limit } = query(
-      record({ q: v.optional(string), flavour: v.optional(string), limit: limitText }),
-    )
+    const { q, flavour, limit } = query(GroupSearchQuerySchema)
     return getListedGroups(data, orgUser)
       .filter((group) => isFoundBy(q, group.name) && (!flavour || group.flavour === flavour))
       .slice(0, limit)
   },
 
   'POST groups'({ data, org, body }) {
-    const ids = body(record({ 'group-ids': v.array(uuid) }))['group-ids']
+    const ids = body(GroupsByIdQuerySchema)['group-ids']
     const groups = data.groups.map(({ group }) => group)
-    return groups.filter(({ org_id, id }) => org_id === org.id && ids.includes(id)).sort(bySortName)
+    return groups.filter(({ org_id, id }) => org_id === org.id && ids.has(id)).sort(bySortName)
   },
 
   'GET groups/root-groups': ({ data, orgUser }) =>

@@ -1,4 +1,5 @@
 // Reading, sending, editing and deleting messages.
+
 import { randomUUID } from 'node:crypto'
 import * as v from 'valibot'
 import { isTimelineAddressed } from '../../src/model/conversations/kinds'
@@ -6,19 +7,19 @@ import { type ConversationMessage, MessageInputSchema } from '../../src/model/co
 import { extend, omit } from '../../src/model/derive'
 import { isConversationAdmin } from '../../src/model/permissions/check'
 import { permissionKeys } from '../../src/model/permissions/keys'
-import { type Infer, record, uuid } from '../../src/model/schema'
+import { type Infer, integer, record, uuid } from '../../src/model/schema'
 import { describeMessage, getNoticeOfMessage, removeActivity, rewriteActivity } from '../activity'
 import { broadcast, type Happening } from '../broadcast'
 import { raiseCount } from '../counts'
 import { takeTime } from '../data'
 import { refuse } from '../http'
-import { getPage, limitText } from '../paging'
+import { getPage } from '../paging'
 import { type ConversationCall, inConversation, requirePermission } from '../routing'
 import { addMessage, getLiveMessage, getLiveMessages, getMessage, markSeen, noContent, requireLive } from '../threads'
 import { toMessage } from '../views'
 
 const PageSchema = record({
-  limit: limitText,
+  limit: v.optional(integer),
   'after-message-id': v.optional(uuid),
   'before-message-id': v.optional(uuid),
 })

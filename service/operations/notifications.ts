@@ -1,6 +1,12 @@
 // Unread counts and the activity list.
+
 import * as v from 'valibot'
-import { MarkReadBeforeSchema, MarkReadByIdsSchema, OneActivitySchema } from '../../src/model/api/activity'
+import {
+  ActivityPageQuerySchema,
+  MarkReadBeforeSchema,
+  MarkReadByIdsSchema,
+  OneActivitySchema,
+} from '../../src/model/api/activity'
 import type { OrgUserActivityEntry } from '../../src/model/notifications/activity'
 import { getObjectTypeGroup, NotificationObjectTypeSchema } from '../../src/model/notifications/objectTypes'
 import type { UserNotification } from '../../src/model/people/user'
@@ -8,7 +14,7 @@ import { record, type Uuid, uuid } from '../../src/model/schema'
 import { recount, sendEntries, setMute } from '../activity'
 import { clearCounts } from '../counts'
 import { check, refuse } from '../http'
-import { getPageByIds, IdCursorsSchema } from '../paging'
+import { getPageByIds } from '../paging'
 import { enterConversation, inOrg, type OrgCall, type SignedInCall, signedIn } from '../routing'
 
 const CountPathSchema = record({ orgId: uuid, type: NotificationObjectTypeSchema, objectId: uuid })
@@ -64,11 +70,11 @@ export const notificationRoutes = [
 
   ...inOrg({
     'GET org-users/:me/activity-notifications'(call) {
-      const { limit = 10, ...cursors } = call.query(IdCursorsSchema)
-      const page = getPageByIds(getEntries(call), (entry) => [entry.notification_timeuuid, entry.notification_time], {
-        limit,
-        ...cursors,
-      })
+      const page = getPageByIds(
+        getEntries(call),
+        (entry) => [entry.notification_timeuuid, entry.notification_time],
+        call.query(ActivityPageQuerySchema),
+      )
       return { 'notification/values': page }
     },
 

@@ -1,7 +1,13 @@
 // Orgs, their people, and changing a profile.
+
 import * as v from 'valibot'
 import { pick, selectFields } from '../../src/model/derive'
-import { NetPromoterScoreSchema, type OrgUser, OrgUserUpdateSchema } from '../../src/model/people/orgUser'
+import {
+  NetPromoterScoreSchema,
+  type OrgUser,
+  OrgUserUpdateSchema,
+  ValidOrgUserUpdateSchema,
+} from '../../src/model/people/orgUser'
 import { permissionKeys } from '../../src/model/permissions/keys'
 import { record, string, uuid } from '../../src/model/schema'
 import { type Data, getOrgUser, isActive } from '../data'
@@ -66,7 +72,7 @@ export const peopleRoutes = [
 
     'POST org-users/:userId'(call) {
       const orgUser = getOrgUser(call.data, call.org.id, call.params.userId)
-      const update = call.body(OrgUserUpdateSchema)
+      const update = call.body(ValidOrgUserUpdateSchema)
       refuseTakenUsername(call.data, orgUser, update.username)
       if (orgUser !== call.orgUser) {
         requirePermission(call, permissionKeys.managerCanUpdateUserProfile)

@@ -1,9 +1,10 @@
 // Writing, changing and retiring news posts, confirming that one has read one, and its figures.
+
 import { randomUUID } from 'node:crypto'
 import { CreateNewsfeedPostRequestBodySchema, UpdateNewsfeedPostRequestBodySchema } from '../../src/model/api/posts'
 import { isAnnouncementConversation, isTimelineAddressed } from '../../src/model/conversations/kinds'
+import { canPostToGroup, canPostToOrg } from '../../src/model/feeds/posting'
 import type { Timeline, TimelineReference } from '../../src/model/feeds/timeline'
-import { canPostToOrgTimeline, hasPermissionOn } from '../../src/model/permissions/check'
 import { permissionKeys } from '../../src/model/permissions/keys'
 import { getNoticeOfPost } from '../activity'
 import { announceCreation, getAllSeats } from '../broadcast'
@@ -29,7 +30,7 @@ import { toFeedPost } from '../views'
 function getTargetTimeline({ data, org, orgUser, me }: OrgCall, target: TimelineReference): Timeline {
   const key = { org_id: org.id, owner_type: target.type, timeline_tag: 'news' }
   if (target.type === 'org') {
-    if (!canPostToOrgTimeline(orgUser)) refuse(403, 'Not permitted to post to the whole org')
+    if (!canPostToOrg(org, orgUser)) refuse(403, 'Not permitted to post to the whole org')
     return ensureTimeline(data, { ...key, owner_id: org.id })
   }
   if (target.type === 'user') {
@@ -38,8 +39,7 @@ function getTargetTimeline({ data, org, orgUser, me }: OrgCall, target: Timeline
   }
   const { group } = getGroupNode(data, org.id, target.id)
   if (group.disabled) refuse(400, 'The group is disabled')
-  if (!hasPermissionOn(orgUser, group, permissionKeys.timelineAddressing))
-    refuse(403, 'Not permitted to post to this group')
+  if (!canPostToGroup(org, orgUser, group)) refuse(403, 'Not permitted to post to this group')
   return ensureTimeline(data, { ...key, owner_id: group.id }, group.name)
 }
 

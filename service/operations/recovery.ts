@@ -1,27 +1,22 @@
 // Finding the account of somebody who has lost their login, by staff id and surname.
-import * as v from 'valibot'
-import { RecoverLoginContactSchema } from '../../src/model/onboarding/recoverLogin'
+import { extend } from '../../src/model/derive'
+import {
+  type RecoverLoginDetails,
+  RecoverLoginDetailsSchema,
+  RecoveryRequestSchema,
+  SupportRequestSchema,
+} from '../../src/model/onboarding/recoverLogin'
 import { findDisplayName, getLastName, normalizeName } from '../../src/model/people/names'
-import { type Infer, nonEmptyString, record, string, uuid } from '../../src/model/schema'
 import { findAccount, getAddresses, sendLoginLink } from '../accounts'
 import { type Data, getActiveOrgUsers } from '../data'
 import { refuse } from '../http'
 import { isFoundBy } from '../names'
 import { forAnyone } from '../routing'
 
-const UserInfoSchema = record({
-  'org-name': nonEmptyString,
-  'employee-id': nonEmptyString,
-  surname: nonEmptyString,
-  forename: v.nullish(string),
-})
-const RecoverySchema = record({
-  'user-info': UserInfoSchema,
-  'user-choice': v.optional(record({ 'org-id': uuid, 'user-id': uuid })),
-})
+const details = { 'user-info': RecoverLoginDetailsSchema }
 
 /** People seldom spell their company as it is registered, so a name that fits no org narrows nothing. */
-function findMatches(data: Data, info: Infer<typeof UserInfoSchema>) {
+function findMatches(data: Data, info: RecoverLoginDetails) {
   const named = data.orgs.filter(({ name }) => isFoundBy(info['org-name'], name))
   return (named.length > 0 ? named : data.orgs).flatMap((org) =>
     getActiveOrgUsers(data, org.id)
@@ -37,7 +32,7 @@ function findMatches(data: Data, info: Infer<typeof UserInfoSchema>) {
 
 export const recoveryRoutes = forAnyone({
   'POST recover-login'(call) {
-    const { 'user-info': info, 'user-choice': choice } = call.body(RecoverySchema)
+    const { 'user-info': info, 'user-choice': choice } = call.body(extend(RecoveryRequestSchema, details))
     const answer = (action: string, message: string, more?: object) => ({
       action: { 'recovery-action': `mg-model.org-users.recover-login/${action}`, 'user-info': info, ...more },
       message,
@@ -67,7 +62,7 @@ export const recoveryRoutes = forAnyone({
   },
 
   'POST recover-login/support'({ body, sendMail }) {
-    const request = body(record({ 'user-info': UserInfoSchema, 'user-contact': RecoverLoginContactSchema }))
+    const request = body(extend(SupportRequestSchema, details))
     sendMail({ to: request['user-contact'], text: 'Our support has your request and will be in touch.' })
     return { message: 'Thank you. Our support will be in touch.' }
   },

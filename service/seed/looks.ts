@@ -1,7 +1,9 @@
 // How the sample orgs make the app their own. The ferries set a logo, quiet colours and one more tab; the museum
 // has coloured bars, tabs of its own and a style sheet.
+
 import type { Org } from '../../src/model/people/org'
 import type { TabBar } from '../../src/model/people/orgConfig'
+import { permissionKeys } from '../../src/model/permissions/keys'
 import type { OrgName } from './ids'
 import { brandColours, getPicturePath } from './pictures'
 
@@ -28,7 +30,7 @@ const museumTabs: TabBar = {
       'material-icon-tag': 'build',
       dispatch: ['admin-console/admin-console'],
       views: new Set(['admin-console-view']),
-      'required-permissions': new Set(['org-admin']),
+      'required-permissions': new Set([permissionKeys.orgAdmin]),
     },
     orgs: {
       name: 'Workplaces',

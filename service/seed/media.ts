@@ -1,6 +1,8 @@
 // Ann's earlier uploads, and the messages in "Lost property" that carry several pictures, a video and a document.
+
 import { readFileSync } from 'node:fs'
 import { type MediaRef, printMediaRef } from '../../src/model/conversations/mediaRef'
+import { hourInMs } from '../../src/model/dates'
 import { type Data, findOrgUser, type StoredFile } from '../data'
 import { addUpload, filePrefix } from '../files'
 import { addMessage } from '../threads'
@@ -67,7 +69,7 @@ export function addMedia(data: Data, start: Date): void {
 
   for (const [i, [name, file]] of uploads.entries()) {
     data.files.set(filePrefix + name, file)
-    addUpload(data, ann, filePrefix + name, name, new Date(start.getTime() - (i + 1) * 20 * 3_600_000))
+    addUpload(data, ann, filePrefix + name, name, new Date(start.getTime() - (i + 1) * 20 * hourInMs))
   }
   for (const [i, [body, refs]] of messages.entries()) {
     addMessage(thread, {

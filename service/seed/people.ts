@@ -1,7 +1,9 @@
 // The sample orgs, a ferry company and a small museum, with their people and groups.
+import { hourInMs } from '../../src/model/dates'
 import type { GroupFlavour } from '../../src/model/groups/group'
 import type { Org } from '../../src/model/people/org'
 import type { OrgUser } from '../../src/model/people/orgUser'
+import { permissionKeys } from '../../src/model/permissions/keys'
 import type { GroupNode } from '../data'
 import { newGroup } from '../hierarchy'
 import { newOrgUser } from '../staff'
@@ -97,7 +99,7 @@ export function createOrgs(start: Date): Org[] {
   })
 }
 
-const snoozeMs = 24 * 3_600_000
+const snoozeMs = 24 * hourInMs
 
 export function createOrgUsers(start: Date): OrgUser[] {
   return staff.map(({ person, org, role, home, picture }) => {
@@ -111,7 +113,9 @@ export function createOrgUsers(start: Date): OrgUser[] {
       name: names[person],
       username: person,
       role,
-      auth_role: new Set(person === 'ann' && org === 'ferries' ? ['org-admin', 'newsfeed/create-announcements'] : []),
+      auth_role: new Set(
+        person === 'ann' && org === 'ferries' ? [permissionKeys.orgAdmin, permissionKeys.createAnnouncementPost] : [],
+      ),
       country_code: 'NO',
       registered_email: [`${person}@example.org`],
       tz: 'Europe/Oslo',
