@@ -4,7 +4,7 @@ import { randomUUID } from 'node:crypto'
 import { AdminActionSchema } from '../../src/model/admin/action'
 import { jobStatusCodes } from '../../src/model/admin/job'
 import { SearchQuerySchema } from '../../src/model/api/conversations'
-import { hourInMs } from '../../src/model/dates'
+import { dayInMs } from '../../src/model/dates'
 import { pick, selectFields } from '../../src/model/derive'
 import { findDisplayName } from '../../src/model/people/names'
 import { type OrgUser, OrgUserUpdateSchema } from '../../src/model/people/orgUser'
@@ -27,7 +27,7 @@ const ManagedFieldsSchema = pick(OrgUserUpdateSchema, [
   'mute',
 ])
 
-const monthInMs = 30 * 24 * hourInMs
+const monthInMs = 30 * dayInMs
 
 function asAdmin(handle: (call: OrgCall) => unknown) {
   return (call: OrgCall) => {

@@ -1,5 +1,5 @@
 // The sample orgs, a ferry company and a small museum, with their people and groups.
-import { hourInMs } from '../../src/model/dates'
+import { dayInMs } from '../../src/model/dates'
 import type { GroupFlavour } from '../../src/model/groups/group'
 import type { Org } from '../../src/model/people/org'
 import type { OrgUser } from '../../src/model/people/orgUser'
@@ -99,7 +99,7 @@ export function createOrgs(start: Date): Org[] {
   })
 }
 
-const snoozeMs = 24 * hourInMs
+const snoozeMs = dayInMs
 
 export function createOrgUsers(start: Date): OrgUser[] {
   return staff.map(({ person, org, role, home, picture }) => {

@@ -1,8 +1,9 @@
 // Opens addresses outside the app: in one of the phone's browsers, through the embedding page, or in a new window.
+
 import { onEffect } from '../core/events'
 import { log } from '../core/log'
 import { getState } from '../core/store'
-import { isAppHref, isSafeHref, toFullAddress } from '../model/text/links'
+import { isAppHref, isSafeHref, parseUrl, toFullAddress } from '../model/text/links'
 import { getFacility, hasDeviceBridge } from './bridge'
 import { postToParent } from './parentFrame.effects'
 import { isAndroid, isIos } from './platform'
@@ -51,12 +52,9 @@ function findInAppOptions(): string | undefined {
 
 /** The path and query of an address may hold a secret, such as a tolkapp's single sign-on. */
 export function describeAddress(address: string): string {
-  try {
-    const { protocol, host } = new URL(address)
-    return host === '' ? protocol : `${protocol}//${host}`
-  } catch {
-    return 'an address that cannot be read'
-  }
+  const url = parseUrl(address)
+  if (!url) return 'an address that cannot be read'
+  return url.host === '' ? url.protocol : `${url.protocol}//${url.host}`
 }
 
 export function openLink({ url: address, target, maySignIn, mayOpenApp }: Link): void {

@@ -1,8 +1,10 @@
 // Links that sign somebody in: the page's own address, the phone app's URL scheme, and web links that the phone hands
 // to the app.
+
 import * as v from 'valibot'
 import { dispatch, onEffect, provideInput } from '../core/events'
 import { log } from '../core/log'
+import { parseUrl } from '../model/text/links'
 import { findTokenInPath } from '../model/text/signInLinks'
 import { findFacility, hasDeviceBridge } from './bridge'
 import { describeAddress } from './links.effects'
@@ -28,12 +30,8 @@ const universalLinkEvent = 'tolvarlink'
 const openedLinkWaitMs = 200
 
 export function findLinkToken(address: string): string | undefined {
-  try {
-    const { searchParams, pathname } = new URL(address)
-    return searchParams.get('token') || findTokenInPath(pathname)
-  } catch {
-    return undefined
-  }
+  const url = parseUrl(address)
+  return url && (url.searchParams.get('token') || findTokenInPath(url.pathname))
 }
 
 export function findApiKey(query: string): string | undefined {

@@ -3,7 +3,7 @@
 type Time = Date | null | undefined
 
 export const hourInMs = 3_600_000
-const dayInMs = 24 * hourInMs
+export const dayInMs = 24 * hourInMs
 
 // Not from Intl: its abbreviations differ between browsers ("Sep", "Sept").
 const fullDayNames = ['Sunday', 'Monday', 'Tuesday', 'Wednesday', 'Thursday', 'Friday', 'Saturday']
@@ -111,4 +111,13 @@ export function parseTimeRangeEnd(date: string, startTime: string, endTime: stri
 /** A full hour in UTC. */
 export function getNextFullHour(now: Date): Date {
   return new Date((Math.floor(now.getTime() / hourInMs) + 1) * hourInMs)
+}
+
+/** What a form proposes for something that is still to come: the next full hour, a day later. */
+export function getFullHourTomorrow(now: Date): Date {
+  return new Date(getNextFullHour(now).getTime() + dayInMs)
+}
+
+export function addYear(time: Date): Date {
+  return new Date(new Date(time).setFullYear(time.getFullYear() + 1))
 }

@@ -57,10 +57,6 @@ export function scalar<Output>(type: string, read: (input: unknown) => Output | 
 
 export const uuid = scalar<Uuid>('uuid', (input) => (isUuid(input) ? input : undefined))
 
-export function toUuid(value: unknown): Uuid | null {
-  return isUuid(value) ? value : null
-}
-
 /** An id that stays a text in EDN too. */
 export const uuidString = scalar('string', (input) => (isUuid(input) ? input : undefined))
 

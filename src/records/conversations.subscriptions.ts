@@ -2,6 +2,7 @@
 
 import { defineSubscriptions, read } from '../core/subscriptions'
 import type { ConversationAddressee } from '../model/conversations/addressee'
+import { findPicturePath } from '../model/conversations/conversation'
 import type { ConversationParticipant } from '../model/conversations/participant'
 import type { ShiftSwapConversation } from '../model/conversations/shiftSwap'
 import type { Uuid } from '../model/schema'
@@ -36,8 +37,7 @@ defineSubscriptions({
   },
   'conversations/org-conversation-title-media-picture': (_, id) => {
     const conversation = read('org-conversation', id)
-    const path =
-      conversation?.media_ref?.find(({ type }) => type === 'image')?.path ?? conversation?.conversation_pic_url
+    const path = conversation && findPicturePath(conversation)
     return path ? { path } : undefined
   },
 })

@@ -1,7 +1,9 @@
 // What of the state is saved, and for how long: records expire, and long lists are cut.
+
 import * as v from 'valibot'
 import { Dict } from '../core/dict'
 import { isObject, withFields } from '../core/values'
+import { dayInMs } from '../model/dates'
 import { closedRecord, type Entries, type Infer, instant, integer, type Schema } from '../model/schema'
 import { savedAs } from './spelling'
 import type { WindowList } from './windowList/windowList'
@@ -37,10 +39,8 @@ export function stampLastUpdated<T extends { info?: PersistenceInfo | undefined 
   return { ...marked, info: { ...marked.info, lastUpdated: now } }
 }
 
-const day = 24 * 60 * 60 * 1000
-
 export function hasExpired({ info }: { info?: PersistenceInfo | undefined }, now: Date): boolean {
-  return info !== undefined && info.lastUpdated.getTime() < now.getTime() - (info.maxDays ?? 4) * day
+  return info !== undefined && info.lastUpdated.getTime() < now.getTime() - (info.maxDays ?? 4) * dayInMs
 }
 
 function cut(list: WindowList, { maxItems, whichEnd }: PersistencePartial): WindowList {

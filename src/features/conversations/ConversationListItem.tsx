@@ -1,7 +1,9 @@
 // One conversation in a list: who and what it is, its latest message, what waits there, and its swipe actions.
+
 import { dispatch } from '../../core/events'
 import { useSubscription } from '../../core/useSubscription'
 import type { ParticipantFeedPost } from '../../model/feeds/feedPost'
+import { getPostSummary } from '../../model/feeds/feedPost'
 import { isMuted } from '../../model/notifications/mute'
 import { findDisplayName } from '../../model/people/names'
 import type { Uuid } from '../../model/schema'
@@ -57,7 +59,7 @@ function getArchiveActions(id: Uuid, muted: boolean, archived: boolean): SwipeAc
 
 function ChatRow({ post }: { post: ParticipantFeedPost }) {
   const { org_id: orgId, conversation_id: id, conversation_type: type } = post
-  const latest = post.conversation_recent_messages[1].messages.at(-1)
+  const latest = getPostSummary(post).messages.at(-1)
   const author = useSubscription('org-user', type === 'poll' ? post.conversation_creator_id : latest?.author_id)
   const isPoll = useSubscription('org-conversation', id)?.type === 'poll'
   return (

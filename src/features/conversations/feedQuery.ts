@@ -1,7 +1,9 @@
 // How the conversation lists and the search ask for a page, and what they fetch beside its rows.
+
 import type { EffectsOnly } from '../../core/events'
 import { formatDateTime } from '../../model/dates'
 import type { ParticipantFeedPost } from '../../model/feeds/feedPost'
+import { getPostSummary } from '../../model/feeds/feedPost'
 import type { Uuid } from '../../model/schema'
 import type { WindowListQuery } from '../../state/windowList/windowList'
 
@@ -13,15 +15,12 @@ export function getPageQuery({ point, from }: WindowListQuery) {
 /** A private chat is named after the other person. Asking for the likely ones now saves waiting for its record first. */
 function getLikelyPeers(post: ParticipantFeedPost) {
   if (post.conversation_type !== 'private') return []
-  return [
-    post.conversation_creator_id,
-    ...post.conversation_recent_messages[1].messages.map(({ author_id }) => author_id),
-  ]
+  return [post.conversation_creator_id, ...getPostSummary(post).messages.map(({ author_id }) => author_id)]
 }
 
 /** A row shows its conversation's record, and the people in its latest message. */
 export function fetchRowRecords(orgId: Uuid, posts: readonly ParticipantFeedPost[]): EffectsOnly {
-  const lastMessages = posts.flatMap((post) => post.conversation_recent_messages[1].messages.slice(-1))
+  const lastMessages = posts.flatMap((post) => getPostSummary(post).messages.slice(-1))
   return {
     dispatch: ['mg-webui.handlers.mentions/get-mentioned-entities-in-org', orgId, lastMessages],
     fetchStale: {

@@ -1,7 +1,9 @@
 // The menus of a message, and what their choices do.
+
 import { type AppEvent, type Inputs, type Outcome, onEvent } from '../../core/events'
 import type { State } from '../../core/store'
 import { getMessageMediaRefs } from '../../model/conversations/messageMedia'
+import { permissionKeys } from '../../model/permissions/keys'
 import { isShowingComments } from '../../state/openConversation'
 import type { ShownMessage } from '../../state/org/messages'
 import { findOrgState } from '../../state/org/orgState'
@@ -59,7 +61,7 @@ function getOthersItems(state: State, target: MessageTarget, message: ShownMessa
   const remove: MenuItem = {
     label: labels.deleteMessage,
     action: ['not-your-message-flow/delete', target],
-    requiredPermissions: ['conversations/delete-any-message'],
+    requiredPermissions: [permissionKeys.deleteAnyMessage],
   }
   const report: MenuItem = {
     label: labels.reportOffensive,

@@ -4,6 +4,7 @@
 import { type Inputs, type Outcome, onEvent } from '../../core/events'
 import type { State } from '../../core/store'
 import type { ConversationMessage } from '../../model/conversations/message'
+import { getPostSummary } from '../../model/feeds/feedPost'
 import type { Uuid } from '../../model/schema'
 import { defaultLanguage, getLanguageCode } from '../../model/text/translations'
 import { findPost } from '../../state/org/feeds'
@@ -64,7 +65,7 @@ onEvent('not-your-message-flow/translate', ({ state }, target) => {
 
 onEvent('newsfeed/translate-comment-in-summary', ({ state }, target) => {
   const post = findPost(findOrgState(state, target.orgId), target.conversationId)
-  const comment = post?.conversation_recent_messages[1].messages.find(({ id }) => id === target.messageId)
+  const comment = post && getPostSummary(post).messages.find(({ id }) => id === target.messageId)
   return comment && translate(state, target, comment, getLanguageCode(state.platform.language))
 })
 

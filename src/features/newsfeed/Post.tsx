@@ -1,8 +1,10 @@
 // A post in a list: who wrote it, what it shows and says, where it was posted, and what others made of it.
+
 import { type Ref, useLayoutEffect, useRef } from 'react'
 import { dispatch } from '../../core/events'
 import { useSubscription } from '../../core/useSubscription'
 import type { ParticipantFeedPost } from '../../model/feeds/feedPost'
+import { getPostSummary } from '../../model/feeds/feedPost'
 import type { Uuid } from '../../model/schema'
 import { IconButton } from '../../ui/Button'
 import { classNames } from '../../ui/classNames'
@@ -34,7 +36,7 @@ export function CountedPost(props: Props) {
 
 export function Post({ item: post, element }: Props & { element?: Ref<HTMLLIElement> }) {
   const { org_id: orgId, conversation_id: conversationId, conversation_creator_id: authorId } = post
-  const content = post.conversation_recent_messages[1].conversation
+  const content = getPostSummary(post).conversation
   const translation = useSubscription('newsfeed/translated-text', conversationId)
   const facts = {
     orgId,

@@ -1,8 +1,10 @@
 // The foot of a post: how many have commented and seen it, and the latest comments.
+
 import { dispatch } from '../../core/events'
 import { useSubscription } from '../../core/useSubscription'
 import type { RecentMessage } from '../../model/conversations/message'
 import type { ParticipantFeedPost } from '../../model/feeds/feedPost'
+import { getPostSummary } from '../../model/feeds/feedPost'
 import { findTranslatedText } from '../../state/org/messages'
 import { IconButton } from '../../ui/Button'
 import { DayLabel } from '../../ui/DayLabel'
@@ -19,7 +21,7 @@ const commentLength = 107
 
 export function PostComments({ post, hasStats }: { post: ParticipantFeedPost; hasStats: boolean }) {
   const ids = [post.org_id, post.conversation_id] as const
-  const { messages, 'message-count': count = messages.length } = post.conversation_recent_messages[1]
+  const { messages, 'message-count': count = messages.length } = getPostSummary(post)
   const isClosed = useSubscription('newsfeed/comments-closed?', post.conversation_id)
   const openComments = () => dispatch('newsfeed/see-all-comments', ...ids)
   return (

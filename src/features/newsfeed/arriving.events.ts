@@ -1,7 +1,9 @@
 // Puts a new or changed post into every list that it belongs to, and takes a deleted post out of all of them.
+
 import { onEvent } from '../../core/events'
 import type { State } from '../../core/store'
 import type { ParticipantFeedPost } from '../../model/feeds/feedPost'
+import { getPostSummary } from '../../model/feeds/feedPost'
 import type { FeedTag } from '../../model/feeds/tags'
 import type { Uuid } from '../../model/schema'
 import { findTimeline, toEntryByCreation } from '../../state/org/feeds'
@@ -19,7 +21,7 @@ declare module '../../core/events' {
 }
 
 function isOnTimeline(org: OrgState, post: ParticipantFeedPost, idOrTag: string): boolean {
-  const { conversation, 'tagged-timelines': tagged = [] } = post.conversation_recent_messages[1]
+  const { conversation, 'tagged-timelines': tagged = [] } = getPostSummary(post)
   const timeline = findTimeline(org, post.org_id, idOrTag)
   if (timeline?.timeline_tag === 'authored' && timeline.owner_id === post.conversation_creator_id) return true
   const names = [...(conversation?.timeline_ids ?? []), ...tagged.flatMap(({ id, timeline_tag }) => [id, timeline_tag])]

@@ -1,4 +1,5 @@
 // The news tab: the feeds, the announcements and the timelines, with the posts in them.
+import { permissionKeys } from '../../model/permissions/keys'
 import { defineTab } from '../../widgets/navigation/tabs.subscriptions'
 import { defineView } from '../../widgets/navigation/views'
 import { AnnouncementsPage, NewsPage, TimelinePage, UnreadAnnouncementsPage } from './FeedPages'
@@ -30,5 +31,5 @@ defineTab('newsfeed', {
   dispatch: ['newsfeed/switch-to-newsfeed-view'],
   views: new Set(['newsfeed/newsfeed-view']),
   'badge-sub': 'newsfeed/tab-bar-badge',
-  'required-permissions': new Set([['newsfeed/view', 'newsfeed.org.timeline/view']]),
+  'required-permissions': new Set([[permissionKeys.viewNewsfeed, permissionKeys.viewOrgTimeline]]),
 })

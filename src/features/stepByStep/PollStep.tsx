@@ -1,7 +1,7 @@
 // The last step of a poll: its question, its deadline and its responses.
 import { dispatch } from '../../core/events'
 import { useSubscription } from '../../core/useSubscription'
-import { getNextFullHour, hourInMs } from '../../model/dates'
+import { getFullHourTomorrow } from '../../model/dates'
 import { Button, IconButton } from '../../ui/Button'
 import { CheckBox } from '../../ui/fields/CheckBox'
 import { DateTimeFields } from '../../ui/fields/DateTimeFields'
@@ -9,7 +9,7 @@ import { TextField } from '../../ui/fields/TextField'
 import { PictureUploader } from '../../widgets/media/PictureUploader'
 import { LastStep, TitleField, TitlePicture } from './LastStep'
 
-const proposeDeadline = () => new Date(getNextFullHour(new Date()).getTime() + 24 * hourInMs)
+const proposeDeadline = () => getFullHourTomorrow(new Date())
 const setDeadline = (time: Date | null) => dispatch('step-by-step/set-poll-deadline', time)
 
 export function PollStep() {

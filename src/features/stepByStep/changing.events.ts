@@ -1,9 +1,10 @@
 // What the fields of the steps change in the draft.
+
 import { onEvent } from '../../core/events'
+import { findPicturePath } from '../../model/conversations/conversation'
 import type { Uuid } from '../../model/schema'
 import { type Draft, updateDraft } from '../../state/org/conversationDraft'
 import { definePictureTarget } from '../../state/uploadTargets'
-import { findPicturePath } from './draft'
 
 type Poll = Draft['pollConversation']
 
@@ -68,7 +69,7 @@ onEvent('step-by-step/remove-poll-option', ({ state }, id) => {
 })
 
 definePictureTarget('step-title-picture', {
-  read: (org) => findPicturePath(org.editConversationView),
+  read: (org) => findPicturePath(org.editConversationView.conversation),
   write: ({ editConversationView: draft }, _, path) => {
     const media_ref = path ? [{ type: 'image' as const, path }] : []
     const conversation = { ...draft.conversation, media_ref, conversation_pic_url: null, conversation_video_url: null }

@@ -2,7 +2,8 @@
 import { toSet } from '../../core/values'
 import type { ConversationUpsertDraftRequest } from '../../model/api/conversations'
 import { toRecipient } from '../../model/conversations/addressee'
-import { hourInMs } from '../../model/dates'
+import { findPicturePath } from '../../model/conversations/conversation'
+import { addYear, hourInMs } from '../../model/dates'
 import { isPlaceholderPath } from '../../model/files/uploadPlaceholder'
 import type { Recipient } from '../../model/groups/recipient'
 import type { Uuid } from '../../model/schema'
@@ -58,10 +59,6 @@ export function loadDraft(org: OrgState, stored: KnownConversation, tempUuid: Uu
   return { ...draft, shiftSwapConversation: { group_id, function_id, authority_role, shift_time, end_time } }
 }
 
-export function findPicturePath({ conversation }: Draft): string | null | undefined {
-  return conversation.media_ref?.find(({ type }) => type === 'image')?.path ?? conversation.conversation_pic_url
-}
-
 export function isTooSoon(shiftTime: Date, now: Date): boolean {
   return shiftTime.getTime() <= now.getTime() + shiftNoticeMs
 }
@@ -72,7 +69,7 @@ export function isComplete(draft: Draft, now: Date): boolean {
     const shift = findShift(draft)
     return shift !== undefined && !isTooSoon(shift.shift_time, now)
   }
-  const pictures = [findPicturePath(draft), ...Object.values(poll.option_pic_urls)]
+  const pictures = [findPicturePath(conversation), ...Object.values(poll.option_pic_urls)]
   if (!conversation.name?.trim() || pictures.some((path) => isPlaceholderPath(path))) return false
   return conversation.type !== 'poll' || (poll.option_ids.length >= 2 && (!poll.poll_time || poll.poll_time > now))
 }
@@ -85,12 +82,11 @@ function findShift({ shiftSwapConversation: shift }: Draft) {
 
 /** A poll without a deadline ends after a year. */
 function toPollToSend({ pollConversation: { info, ...poll } }: Draft, orgId: Uuid, now: Date) {
-  const inAYear = new Date(new Date(now).setFullYear(now.getFullYear() + 1))
   return {
     ...poll,
     org_id: orgId,
     poll_type: poll.poll_type ?? 'poll',
-    poll_time: poll.poll_time ?? inAYear,
+    poll_time: poll.poll_time ?? addYear(now),
     completed: poll.completed === true,
     option_descriptions: Object.fromEntries(poll.option_ids.map((id) => [id, poll.option_descriptions[id] ?? ''])),
   }

@@ -17,7 +17,8 @@ export const AdminJobTypeSchema = v.picklist([
 ])
 export type AdminJobType = Infer<typeof AdminJobTypeSchema>
 
-export const bulkActions: readonly AdminJobType[] = [
+/** The jobs that write to many people at once. */
+export const bulkJobTypes: readonly AdminJobType[] = [
   'bulk-invite-all-non-onboarded',
   'bulk-invite-non-onboarded-in-groups',
   'bulk-log-back-in',

@@ -67,6 +67,14 @@ export const ConversationSchema = entityRecord('mg-model.conversations.entities/
 })
 export type Conversation = Infer<typeof ConversationSchema>
 
+/** Older conversations hold their picture's address in a field of its own, and not among their media references. */
+export function findPicturePath({
+  media_ref,
+  conversation_pic_url,
+}: Pick<Conversation, 'media_ref' | 'conversation_pic_url'>): string | undefined {
+  return media_ref?.find(({ type }) => type === 'image')?.path ?? conversation_pic_url ?? undefined
+}
+
 export const ConversationTypeDescriptorSchema = pick(ConversationSchema, ['id', 'org_id', 'type'])
 
 export const ConversationWithRelatedSchema = record({

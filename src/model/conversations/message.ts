@@ -1,6 +1,6 @@
 // A message as the service keeps it, as a feed quotes it, and as a person sends it.
 import * as v from 'valibot'
-import { extend, getFieldNames } from '../derive'
+import { extend } from '../derive'
 import { boolean, findField, type Infer, instant, mapOf, oneOf, record, string, uuid } from '../schema'
 import { MediaRefSchema, SerializedMediaRefSchema } from './mediaRef'
 import { MessageReactionsSummarySchema } from './reaction'
@@ -82,5 +82,3 @@ export const MessageInputSchema = record({
   at_mentions: v.optional(AtMentionsSchema),
 })
 export type MessageInput = Infer<typeof MessageInputSchema>
-
-export const messageInputKeys = getFieldNames(MessageInputSchema)

@@ -1,6 +1,6 @@
 // One who takes part in a conversation: how far they have read, what they mute, and a copy of their profile.
 import * as v from 'valibot'
-import { extend, getFieldNames, partial, pick } from '../derive'
+import { extend, partial, pick } from '../derive'
 import { entityRecord } from '../entities/entityRecord'
 import { TimelineParticipantSchema } from '../feeds/timeline'
 import { MutePreferencesSchema } from '../notifications/mute'
@@ -56,8 +56,6 @@ export const ParticipantUpdateSchema = extend(
   { participant_type: v.optional(ParticipantTypeSchema) },
 )
 export type ParticipantUpdate = Infer<typeof ParticipantUpdateSchema>
-
-export const participantUpdateKeys = getFieldNames(ParticipantUpdateSchema)
 
 export const ParticipantWithOrgUserSchema = record({
   'conversation-participant': ConversationParticipantSchema,

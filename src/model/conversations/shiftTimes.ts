@@ -1,5 +1,5 @@
 // When a shift starts and ends, as it is entered in a form: a day and two times of day.
-import { getNextFullHour, hourInMs, parseDateTime, parseTimeRangeEnd } from '../dates'
+import { getFullHourTomorrow, hourInMs, parseDateTime, parseTimeRangeEnd } from '../dates'
 
 /** A time is null while its fields are incomplete. */
 export interface ShiftTimes {
@@ -9,7 +9,7 @@ export interface ShiftTimes {
 
 /** Fills what is missing: tomorrow from the next full hour, for eight hours. */
 export function withProposedTimes(times: ShiftTimes, now: Date): ShiftTimes {
-  const start = times.start ?? new Date(getNextFullHour(now).getTime() + 24 * hourInMs)
+  const start = times.start ?? getFullHourTomorrow(now)
   return { start, end: times.end ?? new Date(start.getTime() + 8 * hourInMs) }
 }
 

@@ -98,6 +98,11 @@ export const ParticipantFeedPostSchema = merge(
 )
 export type ParticipantFeedPost = Infer<typeof ParticipantFeedPostSchema>
 
+/** What a post tells of its conversation: the content, the latest messages and the timelines it is tagged for. */
+export function getPostSummary(post: ParticipantFeedPost): ConversationRecentMessages {
+  return post.conversation_recent_messages[1]
+}
+
 /** As the service stores it: three fields are encoded, and their decoded values may travel beside them. */
 export const EncodedParticipantFeedPostSchema = extend(ParticipantFeedPostSchema, {
   conversation_recent_messages: v.unknown(),

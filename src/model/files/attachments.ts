@@ -1,19 +1,22 @@
 // The media references of something that is being written, from a file's upload to the form in which they are sent.
+
 import { findThumbnailUrl, type MediaRef } from '../conversations/mediaRef'
 import { findField, type Uuid } from '../schema'
+import { documentTypes, findMimeType, imageTypes, videoTypes } from './mediaTypes'
 import { placeholderMediaRef } from './uploadPlaceholder'
 import { findVideoLink } from './videoLinks'
 
-const extensionsByType: [MediaRef['type'], RegExp][] = [
-  ['image', /\.(gif|jpe?g|png)$/i],
-  ['video', /\.(mp4|mov)$/i],
-  ['document', /\.(pdf|xls|csv)$/i],
-]
+const mimeTypesByMediaType = [
+  ['image', imageTypes],
+  ['video', videoTypes],
+  ['document', documentTypes],
+] as const
 
 /** Undefined for a file that no message can carry. The service may answer a video's upload with a player's address. */
 export function findMediaType(path: string): MediaRef['type'] | undefined {
   if (findVideoLink(path)?.service === 'vimeo') return 'video'
-  return extensionsByType.find(([, extension]) => extension.test(path))?.[0]
+  const mimeType = findMimeType(path.match(/\.(\w+)$/)?.[1]?.toLowerCase() ?? '')
+  return mimeType && mimeTypesByMediaType.find(([, mimeTypes]) => mimeTypes.includes(mimeType))?.[0]
 }
 
 export function toUploadedRef(path: string, now: Date, thumbnailUrl?: string): MediaRef | undefined {

@@ -1,5 +1,7 @@
 // Links to the video and GIF services: finding one in a text, and the address of the player that shows it.
+
 import { getSetting } from '../../core/settings'
+import { parseUrl } from '../text/links'
 
 export type VideoService = 'youtube' | 'vimeo' | 'giphy'
 
@@ -37,16 +39,8 @@ export function toPathSegment(id: string | null | undefined): string | undefined
   return id && id !== '.' && id !== '..' ? encodeURIComponent(id.replace(/\p{Surrogate}/gu, '')) : undefined
 }
 
-function parseLink(link: string): URL | undefined {
-  try {
-    return new URL(link)
-  } catch {
-    return undefined
-  }
-}
-
 export function findYoutubePlayerUrl(link: string): string | undefined {
-  const url = parseLink(link)
+  const url = parseUrl(link)
   if (!url) return undefined
   const player = `https://www.${getSetting('youtube-host')}/embed`
   const playlist = url.searchParams.get('list')
@@ -57,7 +51,7 @@ export function findYoutubePlayerUrl(link: string): string | undefined {
 }
 
 export function findVimeoPlayerUrl(link: string): string | undefined {
-  const url = parseLink(link)
+  const url = parseUrl(link)
   const isPlayerLink = url?.host.startsWith('player.')
   const id = toPathSegment(url?.pathname.split('/')[isPlayerLink ? 2 : 1])
   // An unlisted video plays only with the key that its player link carries as `h`.
@@ -66,7 +60,7 @@ export function findVimeoPlayerUrl(link: string): string | undefined {
 }
 
 export function findGiphyId(link: string): string | undefined {
-  const [, area, name = '', ...rest] = parseLink(link)?.pathname.split('/') ?? []
+  const [, area, name = '', ...rest] = parseUrl(link)?.pathname.split('/') ?? []
   if (area === 'media') return [name, ...rest].at(-2)
   return name.split('-').at(-1) || undefined
 }

@@ -254,9 +254,3 @@ export const countries: readonly Country[] = [
   ['Zimbabwe', 'ZW', '263'],
   ['Åland Islands', 'AX', '358'],
 ]
-
-/** A country's position in the table. */
-export function findCountryIndexByCode(isoCode: string): number | undefined {
-  const index = countries.findIndex(([, code]) => code === isoCode)
-  return index === -1 ? undefined : index
-}

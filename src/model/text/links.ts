@@ -16,6 +16,15 @@ const label = '[a-z0-9](?:[a-z0-9-]*[a-z0-9])?'
 const emailPattern = new RegExp(`(?<!${local}\\.?)${local}+(?:\\.${local}+)*@(?:${label}\\.)+${label}`)
 const emailsInAnyCase = new RegExp(emailPattern, 'gi')
 
+/** Undefined for a text that is no address. `URL.parse` does the same, but older phones lack it. */
+export function parseUrl(address: string, base?: string): URL | undefined {
+  try {
+    return new URL(address, base)
+  } catch {
+    return undefined
+  }
+}
+
 export function hasScheme(address: string): boolean {
   return schemePattern.test(address)
 }
@@ -29,11 +38,8 @@ export function isSitePath(href: string): boolean {
 export function isSafeHref(href: string): boolean {
   if (/^(mailto|tel):/i.test(href)) return true
   if (!/^https?:/i.test(href) && !isSitePath(href)) return false
-  try {
-    return !isSignInLink(new URL(href, globalThis.location?.href))
-  } catch {
-    return false
-  }
+  const url = parseUrl(href, globalThis.location?.href)
+  return url !== undefined && !isSignInLink(url)
 }
 
 /** Whether an address has a scheme that only another app on a phone can open, such as "maps:". */

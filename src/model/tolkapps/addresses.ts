@@ -1,7 +1,8 @@
 // Which addresses belong to a tolkapp, and which may be shown in a frame.
+
 import type { Org } from '../people/org'
 import type { Uuid } from '../schema'
-import { isSafeHref } from '../text/links'
+import { isSafeHref, parseUrl } from '../text/links'
 
 /** The first prefix that fits decides. */
 export function findTolkappId(
@@ -27,10 +28,6 @@ export function isServiceAddress({ pathname }: URL): boolean {
 
 /** An http or https address that does not sign somebody else in to this app. */
 export function parseWebAddress(address: string): URL | undefined {
-  try {
-    const url = new URL(address)
-    return /^https?:$/.test(url.protocol) && (isSafeHref(url.href) || isServiceAddress(url)) ? url : undefined
-  } catch {
-    return undefined
-  }
+  const url = parseUrl(address)
+  return url && /^https?:$/.test(url.protocol) && (isSafeHref(url.href) || isServiceAddress(url)) ? url : undefined
 }

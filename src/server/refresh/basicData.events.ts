@@ -6,6 +6,7 @@ import { appVersion } from '../../core/settings'
 import type { State } from '../../core/store'
 import { keepIfEqual, withBranch } from '../../core/values'
 import { type ApiFailure, isUnauthorized } from '../../model/api/failure'
+import { addYear } from '../../model/dates'
 import type { Uuid } from '../../model/schema'
 import { isStartupUpgradeNeeded, type VersionInfo } from '../../model/versions'
 import { withOnBoardingAlerts } from '../../state/alertSettings'
@@ -77,7 +78,7 @@ onEvent(
 /** The orgs that the service names decide which org states there are. */
 function withOrgs(state: State, { orgs, authOrgUsers }: AuthUserData, now: Date): State {
   // The user's own records are to outlast all others in a saved state.
-  const inAYear = new Date(new Date(now).setFullYear(now.getFullYear() + 1))
+  const inAYear = addYear(now)
   const orgStates = orgs.map(({ id }) => {
     const org = state.orgStates[id] ?? defaultOrgState
     const own = authOrgUsers.filter(({ org_id }) => org_id === id)

@@ -1,8 +1,11 @@
 // What of the state a phone keeps from one start to the next, and what the state is once it has been read back.
+
 import { Dict } from '../../core/dict'
 import type { State } from '../../core/store'
 import { isPresent, withBranch } from '../../core/values'
+import { dayInMs } from '../../model/dates'
 import { extend } from '../../model/derive'
+import { getPostSummary } from '../../model/feeds/feedPost'
 import { type Entries, mapOf, type Parsed, type RecordSchema, type Schema, type Uuid, uuid } from '../../model/schema'
 import { getMentionedEntities } from '../../model/text/mentions'
 import { withoutSelectionPages } from '../directoryPages'
@@ -74,7 +77,7 @@ export const SavedStateSchema = restarting<State>(
   ],
 )
 
-const failuresKeptMs = 14 * 24 * 60 * 60 * 1000
+const failuresKeptMs = 14 * dayInMs
 
 function mapOrgs(state: State, change: (org: OrgState) => OrgState): State {
   return {
@@ -93,7 +96,7 @@ function minify(org: OrgState, ownId: Uuid | undefined, now: Date): OrgState {
   const ids = [...windowList.showing.map(({ id }) => id), selectedConversationId].filter(isPresent)
   const conversationMessages = restrict(org.conversationMessages, ids)
   const messages = [
-    ...windowList.showing.flatMap(({ item }) => item.conversation_recent_messages[1].messages),
+    ...windowList.showing.flatMap(({ item }) => getPostSummary(item).messages),
     ...[...conversationMessages.values()].flatMap((one) => one.windowList.showing.map(({ item }) => item)),
   ]
   const conversations = restrict(org.conversations, ids)
