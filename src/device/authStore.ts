@@ -1,12 +1,13 @@
 // What outlasts a reload: who is signed in, and the id they typed. Without local storage it lasts as long as the page.
+
 import * as v from 'valibot'
 import { onEffect, provideInput } from '../core/events'
 import { log } from '../core/log'
 import { AuthTokenSchema } from '../model/people/user'
-import { boolean, type Infer, parse, string } from '../model/schema'
+import { boolean, closedRecord, type Infer, parse, string } from '../model/schema'
 import { decodeTagged, encodeKeyword, encodeTagged } from './taggedJson'
 
-const AuthStoreSchema = v.strictObject({
+const AuthStoreSchema = closedRecord({
   id: v.nullable(string),
   'auth-user': v.nullable(AuthTokenSchema),
   'skip-offline?': v.optional(boolean),

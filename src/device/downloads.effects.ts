@@ -1,6 +1,4 @@
 // Downloads into the phone's temporary files, and the phone's photo viewer, which shows only such files.
-import { md5 } from '@noble/hashes/legacy.js'
-import { bytesToHex, utf8ToBytes } from '@noble/hashes/utils.js'
 import { onEffect, provideInput } from '../core/events'
 import { toFullAddress } from '../model/text/links'
 import { findFacility, getFacility } from './bridge'
@@ -33,7 +31,8 @@ export async function downloadToTempFile(url: string): Promise<string> {
   const address = toFullAddress(url)
   // Any other address could name one of the phone's own files.
   if (!/^https?:/i.test(address)) throw new Error('Only web addresses are downloaded')
-  const fileUrl = getAreaUrl('temp', bytesToHex(md5(utf8ToBytes(url))))
+  const { getMd5Hex } = await import('./md5')
+  const fileUrl = getAreaUrl('temp', getMd5Hex(url))
   await callBridge<unknown>('download failed', (ok, fail) => {
     transfers.set(url, getFacility('fileTransfer').download(address, fileUrl, ok, fail))
   }).finally(() => transfers.delete(url))
