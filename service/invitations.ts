@@ -1,5 +1,4 @@
 // Sending an invitation, which is a login link, and noticing that the link was followed.
-
 import { randomUUID } from 'node:crypto'
 import type { Invite } from '../src/model/onboarding/invite'
 import { isEmailLike } from '../src/model/onboarding/recoverLogin'

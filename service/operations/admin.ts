@@ -1,5 +1,4 @@
 // The admin console: figures, bulk jobs, and changing, redacting or resetting any person of the org.
-
 import { randomUUID } from 'node:crypto'
 import { AdminActionSchema } from '../../src/model/admin/action'
 import { jobStatusCodes } from '../../src/model/admin/job'

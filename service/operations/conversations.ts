@@ -1,5 +1,4 @@
 // Conversations and their participants.
-
 import { randomUUID } from 'node:crypto'
 import * as v from 'valibot'
 import { isEqual, isPresent } from '../../src/core/values'

@@ -1,5 +1,4 @@
 // Searching the people and groups of an org, and paging through them by name.
-
 import * as v from 'valibot'
 import {
   DirectorySearchQuerySchema,

@@ -1,5 +1,4 @@
 // The feeds of chats, news and announcements, and the timelines.
-
 import * as v from 'valibot'
 import { FeedQuerySchema, TimelineParticipantBodySchema, TimelineSearchQuerySchema } from '../../src/model/api/feeds'
 import { type FeedTag, FeedTagSchema } from '../../src/model/feeds/tags'

@@ -1,5 +1,4 @@
 // Uploading files, listing one's uploads, and searching for GIFs.
-
 import { FilePageQuerySchema } from '../../src/model/api/files'
 import { GifSearchParamsSchema, TrendingGifsParamsSchema } from '../../src/model/files/gifs'
 import { permissionKeys } from '../../src/model/permissions/keys'

@@ -1,5 +1,4 @@
 // The groups of an org, and who is in them.
-
 import { randomUUID } from 'node:crypto'
 import * as v from 'valibot'
 import { GroupSearchQuerySchema, GroupsByIdQuerySchema } from '../../src/model/api/directory'

@@ -1,5 +1,4 @@
 // Reading, sending, editing and deleting messages.
-
 import { randomUUID } from 'node:crypto'
 import * as v from 'valibot'
 import { isTimelineAddressed } from '../../src/model/conversations/kinds'

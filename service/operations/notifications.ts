@@ -1,5 +1,4 @@
 // Unread counts and the activity list.
-
 import * as v from 'valibot'
 import {
   ActivityPageQuerySchema,

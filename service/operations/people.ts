@@ -1,5 +1,4 @@
 // Orgs, their people, and changing a profile.
-
 import * as v from 'valibot'
 import { pick, selectFields } from '../../src/model/derive'
 import {

@@ -1,5 +1,4 @@
 // Writing, changing and retiring news posts, confirming that one has read one, and its figures.
-
 import { randomUUID } from 'node:crypto'
 import { CreateNewsfeedPostRequestBodySchema, UpdateNewsfeedPostRequestBodySchema } from '../../src/model/api/posts'
 import { isAnnouncementConversation, isTimelineAddressed } from '../../src/model/conversations/kinds'

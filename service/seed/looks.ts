@@ -1,6 +1,5 @@
 // How the sample orgs make the app their own. The ferries set a logo, quiet colours and one more tab; the museum
 // has coloured bars, tabs of its own and a style sheet.
-
 import type { Org } from '../../src/model/people/org'
 import type { TabBar } from '../../src/model/people/orgConfig'
 import { permissionKeys } from '../../src/model/permissions/keys'

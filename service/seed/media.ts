@@ -1,5 +1,4 @@
 // Ann's earlier uploads, and the messages in "Lost property" that carry several pictures, a video and a document.
-
 import { readFileSync } from 'node:fs'
 import { type MediaRef, printMediaRef } from '../../src/model/conversations/mediaRef'
 import { hourInMs } from '../../src/model/dates'

@@ -1,5 +1,4 @@
 // What outlasts a reload: who is signed in, and the id they typed. Without local storage it lasts as long as the page.
-
 import * as v from 'valibot'
 import { onEffect, provideInput } from '../core/events'
 import { log } from '../core/log'

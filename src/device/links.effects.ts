@@ -1,5 +1,4 @@
 // Opens addresses outside the app: in one of the phone's browsers, through the embedding page, or in a new window.
-
 import { onEffect } from '../core/events'
 import { log } from '../core/log'
 import { getState } from '../core/store'

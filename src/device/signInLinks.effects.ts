@@ -1,6 +1,5 @@
 // Links that sign somebody in: the page's own address, the phone app's URL scheme, and web links that the phone hands
 // to the app.
-
 import * as v from 'valibot'
 import { dispatch, onEffect, provideInput } from '../core/events'
 import { log } from '../core/log'

@@ -1,5 +1,4 @@
 // What of the state is saved, and for how long: records expire, and long lists are cut.
-
 import * as v from 'valibot'
 import { Dict } from '../core/dict'
 import { isObject, withFields } from '../core/values'

@@ -1,5 +1,4 @@
 // One conversation in a list: who and what it is, its latest message, what waits there, and its swipe actions.
-
 import { dispatch } from '../../core/events'
 import { useSubscription } from '../../core/useSubscription'
 import type { ParticipantFeedPost } from '../../model/feeds/feedPost'

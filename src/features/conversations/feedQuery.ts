@@ -1,5 +1,4 @@
 // How the conversation lists and the search ask for a page, and what they fetch beside its rows.
-
 import type { EffectsOnly } from '../../core/events'
 import { formatDateTime } from '../../model/dates'
 import type { ParticipantFeedPost } from '../../model/feeds/feedPost'

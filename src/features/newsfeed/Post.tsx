@@ -1,5 +1,4 @@
 // A post in a list: who wrote it, what it shows and says, where it was posted, and what others made of it.
-
 import { type Ref, useLayoutEffect, useRef } from 'react'
 import { dispatch } from '../../core/events'
 import { useSubscription } from '../../core/useSubscription'

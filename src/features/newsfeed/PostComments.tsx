@@ -1,5 +1,4 @@
 // The foot of a post: how many have commented and seen it, and the latest comments.
-
 import { dispatch } from '../../core/events'
 import { useSubscription } from '../../core/useSubscription'
 import type { RecentMessage } from '../../model/conversations/message'

@@ -1,5 +1,4 @@
 // Puts a new or changed post into every list that it belongs to, and takes a deleted post out of all of them.
-
 import { onEvent } from '../../core/events'
 import type { State } from '../../core/store'
 import type { ParticipantFeedPost } from '../../model/feeds/feedPost'

@@ -1,5 +1,4 @@
 // What the fields of the steps change in the draft.
-
 import { onEvent } from '../../core/events'
 import { findPicturePath } from '../../model/conversations/conversation'
 import type { Uuid } from '../../model/schema'

@@ -1,5 +1,4 @@
 // The media references of something that is being written, from a file's upload to the form in which they are sent.
-
 import { findThumbnailUrl, type MediaRef } from '../conversations/mediaRef'
 import { findField, type Uuid } from '../schema'
 import { documentTypes, findMimeType, imageTypes, videoTypes } from './mediaTypes'

@@ -1,5 +1,4 @@
 // Links to the video and GIF services: finding one in a text, and the address of the player that shows it.
-
 import { getSetting } from '../../core/settings'
 import { parseUrl } from '../text/links'
 

@@ -1,5 +1,4 @@
 // Which addresses belong to a tolkapp, and which may be shown in a frame.
-
 import type { Org } from '../people/org'
 import type { Uuid } from '../schema'
 import { isSafeHref, parseUrl } from '../text/links'

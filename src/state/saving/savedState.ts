@@ -1,5 +1,4 @@
 // What of the state a phone keeps from one start to the next, and what the state is once it has been read back.
-
 import { Dict } from '../../core/dict'
 import type { State } from '../../core/store'
 import { isPresent, withBranch } from '../../core/values'
