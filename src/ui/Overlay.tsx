@@ -1,6 +1,7 @@
 // Lies over the page and holds the keyboard's focus until it is dismissed: by Escape, or by a tap beside its content.
-import { type ReactNode, useLayoutEffect, useRef } from 'react'
+import { type MouseEvent, type ReactNode, useLayoutEffect, useRef } from 'react'
 import { classNames } from './classNames'
+import { isSecondTap } from './gestures/doubleTap'
 import './overlay.css'
 
 interface Props {
@@ -8,6 +9,12 @@ interface Props {
   label: string
   onDismiss: () => void
   children: ReactNode
+}
+
+function ignoreSecondTap(event: MouseEvent): void {
+  if (!isSecondTap(event)) return
+  event.preventDefault()
+  event.stopPropagation()
 }
 
 export function Overlay({ className, label, onDismiss, children }: Props) {
@@ -34,6 +41,8 @@ export function Overlay({ className, label, onDismiss, children }: Props) {
       aria-label={label}
       tabIndex={-1}
       onCancel={onDismiss}
+      // A double tap on a message would otherwise open its menu and choose "Delete" there.
+      onClickCapture={ignoreSecondTap}
       onClick={(event) => event.target === event.currentTarget && onDismiss()}
     >
       {children}

@@ -42,14 +42,15 @@ test('an endless word takes no more than two lines in a list, and stacked accent
   const org = `orgs/${orgIds.ferries}`
   const stacked = `x${'\u0301'.repeat(5000)}`
   const [profile] = await (await ben.request('POST', `${org}/org-users`, { 'user-ids': [ben.id] })).json()
-  await ben.request('POST', `${org}/org-users/${ben.id}`, { ...profile, role: stacked, profile_text: stacked })
+  const oddFields = { role: stacked, profile_text: stacked, username: stacked }
+  await ben.request('POST', `${org}/org-users/${ben.id}`, { ...profile, ...oddFields })
   await ben.request('POST', `${org}/conversations/create`, {
     client_id: crypto.randomUUID(),
     title: 'w'.repeat(5000),
     addressees: [{ type: 'user', id: userIds.ann }],
     content: { poll: { options: [{ name: stacked }, { name: 'No' }] } },
   })
-  await ben.sendMessage(chatIds.annAndBen, 'Hello')
+  await ben.sendMessage(chatIds.annAndBen, `Hello, I am @${ben.id}`)
   const ann = await visit('ann')
   const expectCapped = async (selector: string) => {
     await expect(ann.page.locator(selector).last()).toContainText(/x\u0301{8}/)
@@ -61,6 +62,8 @@ test('an endless word takes no more than two lines in a list, and stacked accent
 
   await ann.open('Ben')
   await expectCapped('.message-meta')
+  await expectCapped('.conversation-name')
+  await expectCapped('.mention')
   await ann.page.getByRole('link', { name: 'Profile of Ben' }).last().click()
   await expectCapped('.details')
   await ann.page.reload()

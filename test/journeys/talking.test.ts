@@ -94,6 +94,19 @@ test('whatever fails can be tried again', async ({ visit, service }) => {
   await expect(ann.composer).toHaveValue('Meanwhile')
 })
 
+test('the second tap of a double tap on a message chooses nothing in its menu', async ({ visit }) => {
+  const ann = await visit('ann')
+  await ann.open('Ben')
+  await ann.send('Keep me')
+  await expect(ann.message('Keep me')).toHaveAttribute('data-id')
+  await ann.message('Keep me').locator('.message-text').click()
+  await ann.page.getByRole('button', { name: 'Delete' }).hover()
+  await ann.page.mouse.down({ clickCount: 2 })
+  await ann.page.mouse.up({ clickCount: 2 })
+  await ann.page.getByRole('button', { name: 'Edit' }).click()
+  await expect(ann.composer).toHaveValue('Keep me')
+})
+
 test('no key is lost, in the middle of a text, right after sending or while messages arrive', async ({
   visit,
   url,

@@ -1,6 +1,7 @@
 // The two buttons that send the draft: the one beside the text field, and "Update" in the editing bar.
 import type { MouseEvent } from 'react'
 import { useSubscription } from '../../core/useSubscription'
+import { isSecondTap } from '../../ui/gestures/doubleTap'
 import { Icon } from '../../ui/Icon'
 import type { Place } from './storedMessages'
 
@@ -9,7 +10,7 @@ interface Props {
 }
 
 /** After an edit is sent, an unfinished draft returns to the composer. A double click must not send that draft too. */
-const onFirstClick = (send: () => void) => (event: MouseEvent) => event.detail < 2 && send()
+const onFirstClick = (send: () => void) => (event: MouseEvent) => !isSecondTap(event) && send()
 
 export function SendButton({ conversationId, onSend }: Place & Props) {
   const verb = useSubscription('messages/editing?', conversationId) ? 'Update' : 'Send'

@@ -107,6 +107,21 @@ describe('a sent message', () => {
     expect([getDraftText(), getShownBodies()]).toEqual(['again', 'changed'])
   })
 
+  test('whose edit was interrupted by another gets that edit back, unless nothing had been typed', () => {
+    const other = nth(2, { author_id: annId })
+    const story = startInChat([mine, other])
+    story.send('messages/edit-message', ...chat, mine)
+    type(story, 'half changed')
+    story.send('messages/edit-message', ...chat, other)
+    story.send('messages/edit-message', ...chat, mine)
+    expect(getDraftText()).toBe('half changed')
+    story.send('messages/edit-message', ...chat, other)
+    story.send('messages/cancel-edit-message', ...chat)
+    expect(getDraftText()).toBe('half changed')
+    story.send('messages/cancel-edit-message', ...chat)
+    expect(getDraftText()).toBe('')
+  })
+
   test('that failed to change goes back into an empty composer', () => {
     edit(startInChat([mine])).fail()
     expect([getDraftText(), getEditing()]).toEqual(['changed', 'fail/edit'])

@@ -76,12 +76,24 @@ function withDrafts(
   }
 }
 
-/** Puts a message into the composer for editing. An unfinished new message is set aside until the edit ends. */
+function holdsNewText(org: OrgState, conversationId: Uuid, draft: EditMessageDraft): boolean {
+  if (!draft.id) return !isEmptyDraft(draft)
+  const shown = org.conversationMessages.get(conversationId)?.windowList.showing
+  const message = org.unsentEdits.get(draft.id) ?? shown?.findLast(({ item }) => item.id === draft.id)?.item
+  return !message || toDraft(org, message).body !== draft.body
+}
+
+/**
+ * Puts a message into the composer for editing. What was being written there is set aside until the edit ends. When
+ * an edit of the same message was begun before, that edit goes on.
+ */
 export function borrowComposer(org: OrgState, conversationId: Uuid, draft: EditMessageDraft): OrgState {
   const current = org.conversationEditMessages.get(conversationId)
   const waiting = org.draftsSetAside.get(conversationId) ?? []
-  const isWorthKeeping = current && !current.id && !isEmptyDraft(current)
-  return withDrafts(org, conversationId, draft, isWorthKeeping ? [...waiting, current] : waiting)
+  const unfinished = current && holdsNewText(org, conversationId, current) ? [...waiting, current] : waiting
+  const begun = unfinished.find(({ id }) => id && id === draft.id)
+  const others = unfinished.filter((one) => one !== begun)
+  return withDrafts(org, conversationId, begun ?? draft, others)
 }
 
 /** Empties the composer, or puts the draft that was set aside back into it. */
