@@ -49,7 +49,7 @@ function Figures() {
       {useSubscription('admin-console/figures').map(({ key, value }) => (
         <div key={key}>
           <dt>{figureLabels[key] ?? key}</dt>
-          <dd>{value.toLocaleString()}</dd>
+          <dd>{typeof value === 'number' ? value.toLocaleString() : '–'}</dd>
         </div>
       ))}
     </dl>

@@ -1,11 +1,14 @@
 // What an administrator can change about one person's account.
+import { useLayoutEffect } from 'react'
 import { dispatch } from '../../core/events'
+import { read } from '../../core/subscriptions'
 import { useSubscription } from '../../core/useSubscription'
 import { findDisplayName } from '../../model/people/names'
 import type { OrgUser } from '../../model/people/orgUser'
 import { findBroadcastOnlyMessage, isBroadcastOnly } from '../../model/people/reach'
 import { hasPermission } from '../../model/permissions/check'
 import { permissionKeys } from '../../model/permissions/keys'
+import type { Uuid } from '../../model/schema'
 import { Button } from '../../ui/Button'
 import { CheckBox } from '../../ui/fields/CheckBox'
 import { TextField } from '../../ui/fields/TextField'
@@ -35,7 +38,7 @@ function Account({ user }: { user: OrgUser }) {
       <SettingsGroup title="Name">
         <p dir="auto">{findDisplayName(user)}</p>
       </SettingsGroup>
-      <DeviceList title="Manage devices" />
+      <Devices userId={user_id} />
       <SettingsGroup title="Broadcast Only">
         <CheckBox
           label="Broadcast Only"
@@ -85,4 +88,13 @@ function Account({ user }: { user: OrgUser }) {
       </SettingsGroup>
     </>
   )
+}
+
+/** All pages share one list of devices, and a page that covered this one may have filled it with somebody else's. */
+function Devices({ userId }: { userId: Uuid }) {
+  const isTheirs = useSubscription('manage-devices/view')?.userId === userId
+  useLayoutEffect(() => {
+    if (read('manage-devices/view')?.userId !== userId) dispatch('manage-devices/manage-devices', userId, true)
+  }, [userId])
+  return isTheirs ? <DeviceList title="Manage devices" /> : null
 }

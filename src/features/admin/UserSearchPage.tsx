@@ -32,7 +32,9 @@ export function UserSearchPage() {
           ))}
         </ul>
         {!searchStatus && searchResults.length === 0 && (
-          <EmptyState icon="person_search">Type a name to find the person you want to manage.</EmptyState>
+          <EmptyState icon="person_search">
+            {filter ? 'Press Enter to search again.' : 'Type a name to find the person you want to manage.'}
+          </EmptyState>
         )}
         {searchStatus && searchResults.length === 0 && (
           <EmptyList status={searchStatus} onRetry={searchAgain}>

@@ -8,8 +8,8 @@ import type { CurrentAction } from './bulkActions'
 
 declare module '../../core/subscriptions' {
   interface Subscriptions {
-    /** The newest value of each statistic that has one. */
-    'admin-console/figures': () => { key: string; value: number }[]
+    /** The newest value of each statistic. Those without a value are listed too, so that nothing moves when they arrive. */
+    'admin-console/figures': () => { key: string; value: unknown }[]
     /** Newest first. */
     'admin-console/past-admin-actions': () => PastAction[]
     'admin-console/past-actions-status': () => FetchStatus
@@ -23,10 +23,10 @@ const getTime = (point: JobStat) => (point['as-of'] ?? point.ts)?.getTime() ?? 0
 
 defineSubscriptions({
   'admin-console/figures': () =>
-    Object.entries(readConsole()?.stats ?? {}).flatMap(([key, points]) => {
-      const value = points.toSorted((a, b) => getTime(a) - getTime(b)).at(-1)?.value
-      return typeof value === 'number' ? { key, value } : []
-    }),
+    Object.entries(readConsole()?.stats ?? {}).map(([key, points]) => ({
+      key,
+      value: points.toSorted((a, b) => getTime(a) - getTime(b)).at(-1)?.value,
+    })),
   'admin-console/past-admin-actions': () =>
     (readConsole()?.pastActions.items ?? [])
       .toSorted((a, b) => a.updated_at.getTime() - b.updated_at.getTime())

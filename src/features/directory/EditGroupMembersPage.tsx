@@ -1,8 +1,11 @@
 // The members of a new group: either those who are in it, or the search for one more.
+import { useLayoutEffect } from 'react'
 import { dispatch } from '../../core/events'
+import { read } from '../../core/subscriptions'
 import { useSubscription } from '../../core/useSubscription'
 import type { Uuid } from '../../model/schema'
 import { Button, IconButton } from '../../ui/Button'
+import { EmptyState } from '../../ui/EmptyState'
 import { SearchField } from '../../ui/fields/SearchField'
 import { SettingsRow } from '../../ui/SettingsRow'
 import { EditorHeader } from '../../widgets/frames/EditorHeader'
@@ -42,6 +45,7 @@ export function EditGroupMembersPage() {
                 />
               ))}
         </ul>
+        {filterFocused && orgUserQuery.orgUsers && found.length === 0 && <EmptyState>Nobody was found.</EmptyState>}
       </section>
     </SlideNavPage>
   )
@@ -49,6 +53,12 @@ export function EditGroupMembersPage() {
 
 function Panel({ orgId, isSearching, text }: { orgId: Uuid; isSearching: boolean; text: string | null }) {
   const toggle = () => dispatch('mg-webui.views.directory/show-member-search', orgId, !isSearching)
+  // The search opens on the first people of the org, or on those whom its earlier text finds.
+  useLayoutEffect(() => {
+    const typed = read('mg-webui.views.directory/edit-group-view')?.filt ?? ''
+    if (isSearching) dispatch('mg-webui.views.directory/search-members', orgId, typed)
+  }, [orgId, isSearching])
+
   if (!isSearching) {
     return (
       <SettingsRow label="Members">

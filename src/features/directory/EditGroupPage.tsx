@@ -8,7 +8,7 @@ import { EditorHeader } from '../../widgets/frames/EditorHeader'
 import { SlideNavPage } from '../../widgets/frames/PageFrame'
 import { PlainText } from '../../widgets/markup/PlainText'
 import { PictureUploader } from '../../widgets/media/PictureUploader'
-import { canSaveGroup } from './groupEditing.events'
+import { canSaveGroup } from './groupEditor'
 
 export function EditGroupPage() {
   const orgId = useSubscription('selected-org-id')

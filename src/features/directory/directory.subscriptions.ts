@@ -1,11 +1,6 @@
-// What the directory's top page shows: its list, its title, and the buttons of its rows.
+// What the directory's top page shows: its list, its title and its way out.
 
 import { defineSubscriptions, read } from '../../core/subscriptions'
-import { isEqual } from '../../core/values'
-import { describeIntersection } from '../../model/groups/describeIntersection'
-import type { Group } from '../../model/groups/group'
-import type { Recipient } from '../../model/groups/recipient'
-import type { Uuid } from '../../model/schema'
 import { toLabel } from '../../model/text/display'
 import {
   findFilter,
@@ -16,15 +11,9 @@ import {
 } from '../../state/directoryPages'
 import type { DirectoryView } from '../../state/org/directory'
 import { readOrg } from '../../state/org/readOrg'
-import type { Action } from '../../widgets/people/actions.subscriptions'
 import type { GroupListAddress } from './groupLists.events'
-import { findBuilder, getStanding } from './intersection.events'
 import type { MemberListAddress } from './members.events'
 import { canFindUsers, type SearchAddress } from './search.events'
-import { canChoose, findSelectionView, isAmong } from './selection.events'
-
-type Selection = Pick<DirectoryView, 'multiSelect' | 'canIntersectGroups'> & { recipients: Recipient[] }
-type Choice = { isMarked: boolean; button: Action }
 
 declare module '../../core/subscriptions' {
   interface Subscriptions {
@@ -35,43 +24,11 @@ declare module '../../core/subscriptions' {
     'directory/title': () => string
     /** The header's way out; undefined on the tab's own page. */
     'directory/way-out': () => 'back' | 'cancel' | undefined
-    'directory/selection': () => Selection | undefined
-    /** The mark and the button of a row; undefined while browsing. */
-    'directory/choice': (recipient: Recipient) => Choice | undefined
-    'directory/intersection-has-changes?': () => boolean
-    /** The groups of the edited intersection, with the words that join them. */
-    'directory/intersection-description': () => (Group | string)[]
-    'directory/intersection-standing': (groupId: Uuid) => ReturnType<typeof getStanding>
   }
 }
 
 function getSelectionTitle({ canSelectUsers, multiSelect }: DirectoryView): string {
   return `Select ${canSelectUsers ? 'Recipient' : 'Group'}${multiSelect ? 's' : ''}`
-}
-
-const unavailable: Action = { label: 'Cannot be chosen', icon: '', event: null }
-
-function getSelectionChoice(recipient: Recipient, view: DirectoryView, isAllowed: boolean): Choice {
-  const isMarked = isAmong(view.selection, recipient)
-  if (!isMarked && !isAllowed) return { isMarked, button: unavailable }
-  if (!view.multiSelect) {
-    return {
-      isMarked,
-      button: { label: 'Choose', icon: isMarked ? 'cancel' : 'chat', event: ['directory/choose', recipient] },
-    }
-  }
-  return isMarked
-    ? { isMarked, button: { label: 'Remove', icon: 'cancel', event: ['directory/remove-from-selection', recipient] } }
-    : { isMarked, button: { label: 'Add', icon: 'add_circle', event: ['directory/add-to-selection', recipient] } }
-}
-
-function getIntersectionChoice([kind, id]: Recipient): Choice {
-  if (kind !== 'group') return { isMarked: false, button: unavailable }
-  const { isMember: isMarked, canAdd, canRemove } = read('directory/intersection-standing', id)
-  const add: Action = { label: 'Add', icon: 'add_circle', event: ['directory/add-group-to-intersection', id] }
-  const remove: Action = { label: 'Remove', icon: 'cancel', event: ['directory/remove-group-from-intersection', id] }
-  if (isMarked) return { isMarked, button: canRemove ? remove : { ...remove, event: null } }
-  return { isMarked, button: canAdd ? add : unavailable }
 }
 
 defineSubscriptions({
@@ -109,29 +66,4 @@ defineSubscriptions({
     const isFirst = !isDirectoryEntry(below) || top?.marker === intersectionMarker || top?.directory?.startsSelection
     return isFirst ? 'cancel' : 'back'
   },
-
-  'directory/selection': ({ state }) => {
-    const view = findSelectionView(state)
-    if (!view) return undefined
-    return {
-      recipients: view.selection ?? [],
-      multiSelect: view.multiSelect,
-      canIntersectGroups: view.canIntersectGroups,
-    }
-  },
-
-  'directory/choice': (sources, recipient) => {
-    const mode = read('directory/interaction-mode')
-    if (mode === 'directory/intersecting') return getIntersectionChoice(recipient)
-    const view = mode === 'directory/selecting' ? readOrg('directoryView') : undefined
-    return view && getSelectionChoice(recipient, view, canChoose(sources.state, recipient))
-  },
-
-  'directory/intersection-has-changes?': ({ state }) => {
-    const builder = findBuilder(state)
-    return !isEqual(builder?.startingValue, builder?.editedValue)
-  },
-  'directory/intersection-description': ({ state }) =>
-    describeIntersection<Group>(findBuilder(state)?.editedValue ?? undefined),
-  'directory/intersection-standing': ({ state }, groupId) => getStanding(state, groupId),
 })

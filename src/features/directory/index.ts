@@ -14,9 +14,11 @@ import './groupEditing.events'
 import './groupLists.events'
 import './intersection.events'
 import './members.events'
+import './newGroup.events'
 import './privateConversation.events'
 import './search.events'
 import './selection.events'
+import './selection.subscriptions'
 
 declare module '../../state/viewStack' {
   interface Views {

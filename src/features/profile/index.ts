@@ -9,6 +9,7 @@ import './editing.events'
 import './personActions'
 import './profile.events'
 import './profile.subscriptions'
+import './redacting.events'
 
 declare module '../../state/viewStack' {
   interface Views {

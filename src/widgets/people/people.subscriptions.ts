@@ -4,7 +4,6 @@ import { defineSubscriptions, read } from '../../core/subscriptions'
 import { getIntersectionName } from '../../model/groups/describeIntersection'
 import { type CompactGroupIntersection, expandIntersection } from '../../model/groups/intersection'
 import type { Uuid } from '../../model/schema'
-import { toLabel } from '../../model/text/display'
 import type { KnownOrgUser } from '../../state/org/people'
 import { sumCounts } from '../../state/unreadCounts'
 
@@ -26,7 +25,7 @@ defineSubscriptions({
     return user && orgId && userId ? { ...user, org_id: orgId, user_id: userId } : undefined
   },
   'people/intersection-name': (_, intersection) =>
-    toLabel(getIntersectionName(expandIntersection(intersection, (groupId) => read('org-group', groupId)))) ?? '',
+    getIntersectionName(expandIntersection(intersection, (groupId) => read('org-group', groupId))),
   'directory/total-group-notifications': (_, objectId) =>
     sumCounts(read('auth-users/notifications'), {
       orgId: read('selected-org-id') ?? '',
