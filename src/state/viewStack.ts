@@ -115,6 +115,11 @@ export function findTopView(state: State): ViewEntry | undefined {
   return state.viewStack.at(-1)
 }
 
+/** Names the org and the open pages, so that a reply can tell whether the user has moved on. */
+export function describePlace({ selectedOrgId, viewStack }: State): string {
+  return [selectedOrgId, ...viewStack.map(({ view }) => view)].join(' ')
+}
+
 export function setView(state: State, entry: KnownEntry): State {
   const { switchedFrom: _, ...previous } = findTopView(state) ?? { view: '' }
   const root = tabViews.has(previous.view) ? { ...entry, switchedFrom: previous } : entry

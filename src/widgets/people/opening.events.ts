@@ -7,7 +7,7 @@ import type { Uuid } from '../../model/schema'
 import { findRecord } from '../../state/cache'
 import { findSelectedOrgState, updateOrgState } from '../../state/org/orgState'
 import { sumCounts } from '../../state/unreadCounts'
-import { pushView } from '../../state/viewStack'
+import { describePlace, pushView } from '../../state/viewStack'
 
 declare module '../../state/viewStack' {
   interface Views {
@@ -25,7 +25,7 @@ declare module '../../core/events' {
     /** The same in the selected org, and the group's unread mark is cleared. */
     'people/open-group': [groupId: Uuid]
     'show-private-conversation': [orgId: Uuid, from: Uuid, to: Uuid]
-    'rx-private-conversation': [orgId: Uuid, openedAtDepth: number, reply: ConversationWithRelated]
+    'rx-private-conversation': [orgId: Uuid, askedFrom: string, reply: ConversationWithRelated]
   }
 }
 
@@ -80,17 +80,16 @@ onEvent('show-private-conversation', ({ state }, _, from, to) => {
     api: {
       operation: 'create-private-conversation',
       params: { orgId, from, to },
-      ok: ['rx-private-conversation', orgId, state.viewStack.length],
+      ok: ['rx-private-conversation', orgId, describePlace(state)],
       latestOnly: true,
     },
   }
 })
 
 // Someone who has gone to another page while waiting is left there.
-onEvent('rx-private-conversation', ({ state }, orgId, openedAtDepth, reply) => [
+onEvent('rx-private-conversation', ({ state }, orgId, askedFrom, reply) => [
   { dispatch: ['rx-conversations-in-org', orgId, [reply]] },
-  orgId === state.selectedOrgId &&
-    openedAtDepth === state.viewStack.length && {
-      dispatch: ['push-conversations-show-messages-view', orgId, reply.conversation.id],
-    },
+  describePlace(state) === askedFrom && {
+    dispatch: ['push-conversations-show-messages-view', orgId, reply.conversation.id],
+  },
 ])
