@@ -6,7 +6,7 @@ import { OrgUserSchema } from '../../src/model/people/orgUser'
 import type { SignedInUser } from '../../test/support/standIn'
 import { decodeCsv, parseCsv, printCsv } from '../csv'
 import { orgPath, withStandIn } from '../fixture'
-import { userIds } from '../seed/ids'
+import { orgIds, userIds } from '../seed/ids'
 
 const { signIn, getUrl, control } = withStandIn()
 const consolePath = `${orgPath}/admin-console`
@@ -106,4 +106,13 @@ test('without the rights, nothing of administration answers', async () => {
   ]
   for (const path of reads) expect((await ben.request('GET', path)).status, path).toBe(403)
   for (const path of writes) expect((await ben.request('POST', path, {})).status, path).toBe(403)
+})
+
+test('an admin can make another admin, but no super admin', async () => {
+  const ann = await signIn('ann')
+  const grant = async (key: string) => {
+    const body = { org_id: orgIds.ferries, user_id: userIds.ben, auth_role: [key] }
+    return (await ann.request('POST', `${consolePath}/any-users`, body)).status
+  }
+  expect([await grant('org-admin'), await grant('admin-console/super-admin')]).toEqual([200, 403])
 })

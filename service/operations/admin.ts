@@ -8,6 +8,7 @@ import { pick, selectFields } from '../../src/model/derive'
 import { findDisplayName } from '../../src/model/people/names'
 import { type OrgUser, OrgUserUpdateSchema } from '../../src/model/people/orgUser'
 import { permissionKeys } from '../../src/model/permissions/keys'
+import { canGrantPermission, findPermission } from '../../src/model/permissions/registry'
 import { record, uuid } from '../../src/model/schema'
 import { ensureAccount } from '../accounts'
 import { JobFailure, newJobRecord, runBulkAction } from '../bulkActions'
@@ -82,6 +83,14 @@ function getNamedUser({ data, org, params }: OrgCall): OrgUser {
   return getOrgUser(data, org.id, params.userId)
 }
 
+/** Some rights can be given or taken away by a super admin only. */
+function requireGrantable({ orgUser }: OrgCall, before: ReadonlySet<string>, after: ReadonlySet<string>): void {
+  for (const key of [...before, ...after]) {
+    const changed = before.has(key) !== after.has(key) && findPermission(key)
+    if (changed && !canGrantPermission(orgUser, changed)) refuse(403, `Not permitted to grant ${key}`)
+  }
+}
+
 export const adminRoutes = inOrg({
   'GET admin-console': asAdmin(getStats),
   'POST admin-console/submit': asAdmin(submit),
@@ -104,9 +113,11 @@ export const adminRoutes = inOrg({
     return data.orgUsers.filter(fits).sort(bySortName).slice(0, limit)
   }),
 
-  'POST admin-console/any-users': asAdmin(({ data, org, body }) => {
-    const update = body(OrgUserUpdateSchema)
-    return changeOrgUser(getOrgUser(data, org.id, update.user_id), selectFields(ManagedFieldsSchema, update))
+  'POST admin-console/any-users': asAdmin((call) => {
+    const update = call.body(OrgUserUpdateSchema)
+    const user = getOrgUser(call.data, call.org.id, update.user_id)
+    requireGrantable(call, user.auth_role, update.auth_role ?? user.auth_role)
+    return changeOrgUser(user, selectFields(ManagedFieldsSchema, update))
   }),
 
   'POST org-users/:userId/reset-password': asAdmin((call) => {

@@ -140,3 +140,16 @@ test('quick taps on a mute go out one at a time, and no reply undoes a later tap
   second.fail()
   expect(isMuted()).toBe(true)
 })
+
+test.each([
+  [0, true],
+  [1, false],
+])('nine posts and %i unreadable ones are the end of a feed: %s', (dropped, atEnd) => {
+  startWithNews(
+    Object.assign(
+      [9, 8, 7, 6, 5, 4, 3, 2, 1].map((n) => aPost(n)),
+      { dropped },
+    ),
+  )
+  expect(read('winlist/data', news).atEnd).toBe(atEnd)
+})
