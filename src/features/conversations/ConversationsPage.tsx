@@ -54,6 +54,7 @@ function TitleFilter({ orgId }: { orgId: Uuid }) {
   return (
     <SearchField
       key={timesEmptied}
+      id={`conv-search-field-${timesEmptied}`}
       placeholder="Filter by title"
       initialValue={read('conversations/search-text')}
       onChange={(text) => dispatch('conversations/debounced-conversation-search', orgId, text)}

@@ -45,6 +45,7 @@ export function GroupChatEditorPage() {
             <PictureUploader target={['conversation-cover', orgId]} />
             <TextField
               label="Topic"
+              idPrefix="conversation-title-id-"
               hidesLabel
               placeholder="Topic of this conversation"
               maxLength={maxTitleLength}

@@ -32,7 +32,7 @@ function Fields({ deadline, isPreview }: { deadline: Date; isPreview: boolean })
 
   return (
     <>
-      <DateTimeFields initial={previous} disabled={isPreview} onChange={change} />
+      <DateTimeFields idPrefix="poll-deadline-" initial={previous} disabled={isPreview} onChange={change} />
       {isIncomplete && (
         <p className="alert alert-warning" role="status">
           ⛔️ Will use the previous deadline of {formatDate(previous)} {formatHourMinute(previous)} unless provided.

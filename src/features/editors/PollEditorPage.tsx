@@ -36,6 +36,7 @@ export function PollEditorPage() {
             <>
               <TextArea
                 label="Is Asking"
+                idPrefix="poll-title-id-"
                 placeholder="Poll Subject"
                 rows={4}
                 initialValue={title}

@@ -75,6 +75,7 @@ function EditedOption({ orgId, option, number }: { orgId: Uuid; option: EditedPo
           <TextField
             {...nameField}
             label={`Option ${number}`}
+            idPrefix="poll-option-name-input-"
             initialValue={name}
             onChange={(text) => dispatch('poll-editor/set-poll-option-name', id, text)}
           />
@@ -108,6 +109,7 @@ function NewOption() {
       <TextField
         {...nameField}
         label="New option"
+        idPrefix="new-option-name-"
         element={field}
         initialValue={name}
         onChange={(text) => dispatch('poll-editor/set-next-option-name', text)}

@@ -5,10 +5,10 @@ import type { Conversation } from '../../model/conversations/conversation'
 import { Badge } from '../../ui/Badge'
 import { Button } from '../../ui/Button'
 import { Loading } from '../../ui/Spinner'
+import { HeaderName } from '../../widgets/conversation/HeaderName'
 import { NotificationsControl } from '../../widgets/conversation/NotificationsControl'
 import { BackLink, NavControl, TitleNavHeader } from '../../widgets/frames/NavHeader'
 import { SlideNavPage } from '../../widgets/frames/PageFrame'
-import { Markup } from '../../widgets/markup/Markup'
 import { PollPanel } from './PollPanel'
 import './poll.css'
 
@@ -25,7 +25,7 @@ export function PollPage() {
 }
 
 function Poll({ conversation }: { conversation: Conversation }) {
-  const { org_id: orgId, id, name } = conversation
+  const { org_id: orgId, id } = conversation
   const poll = useSubscription('conversations/org-poll-conversation', id)
   const unread = useSubscription('conversations/conversation-notification-count', id)
   const unreadElsewhere = useSubscription('org-other-conv-notifications', id)
@@ -33,11 +33,7 @@ function Poll({ conversation }: { conversation: Conversation }) {
   const header = (
     <TitleNavHeader
       back={<BackLink count={unreadElsewhere} />}
-      title={
-        <span className="conversation-name">
-          <Markup text={name} clickable={false} lineBreaks={false} />
-        </span>
-      }
+      title={<HeaderName id={id} />}
       control={
         <>
           <NavControl icon="question_answer" label="Discussion" count={unread} isDot onTap={discuss} />

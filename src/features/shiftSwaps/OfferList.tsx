@@ -1,13 +1,12 @@
 // Offers for a shift, each with what the user can do about it.
 import { dispatch } from '../../core/events'
 import type { ShiftSwapConversationOffer as Offer } from '../../model/conversations/shiftSwap'
-import { formatDayMonth } from '../../model/dates'
 import { Button } from '../../ui/Button'
 import { Icon } from '../../ui/Icon'
 import { Link } from '../../ui/Link'
 import { ProfilePicture } from '../../widgets/media/Picture'
 import { DisplayName } from '../../widgets/people/DisplayName'
-import { formatPeriod, isCover, isViable, type SwapRequest } from './swapRequest'
+import { formatShift, isCover, isViable, type SwapRequest } from './swapRequest'
 
 interface Props {
   request: SwapRequest
@@ -41,8 +40,13 @@ export function OfferList({ request, offers, areOwn }: Props) {
   )
 }
 
-function describe({ swap_shift_time: start, swap_end_time: end }: Offer): string {
-  return start ? `Offered a swap for ${formatDayMonth(start)}, ${formatPeriod(start, end)}` : 'Offered to cover'
+function describe({ swap_shift_time: start, swap_end_time: end }: Offer) {
+  if (!start) return 'Offered to cover'
+  return (
+    <>
+      Offered a swap for <time dateTime={start.toISOString()}>{formatShift(start, end)}</time>
+    </>
+  )
 }
 
 export function WithdrawButton({ request, offer, label }: { request: SwapRequest; offer: Offer; label: string }) {

@@ -2,13 +2,12 @@
 import { dispatch } from '../../core/events'
 import { useSubscription } from '../../core/useSubscription'
 import { getShiftSwapConversationName } from '../../model/conversations/shiftSwap'
-import { formatDayMonth } from '../../model/dates'
 import type { ParticipantFeedPost } from '../../model/feeds/feedPost'
 import { Badge } from '../../ui/Badge'
 import { Row } from '../../ui/Row'
 import { ConversationPic } from '../../widgets/conversation/ConversationPic'
 import { DisplayName } from '../../widgets/people/DisplayName'
-import { formatPeriod, isCover } from './swapRequest'
+import { formatShift, isCover } from './swapRequest'
 
 export function ShiftSwapRow({ post }: { post: ParticipantFeedPost }) {
   const { org_id: orgId, conversation_id: id, conversation_creator_id: creatorId } = post
@@ -32,9 +31,7 @@ export function ShiftSwapRow({ post }: { post: ParticipantFeedPost }) {
       status={<Badge count={unreadCount} />}
       onTap={() => dispatch('push-conversations-show-messages-view', orgId, id)}
     >
-      <span className="row-text">
-        {swap && `${formatDayMonth(swap.shift_time)}, ${formatPeriod(swap.shift_time, swap.end_time)}`}
-      </span>
+      <span className="row-text">{swap && formatShift(swap.shift_time, swap.end_time)}</span>
     </Row>
   )
 }

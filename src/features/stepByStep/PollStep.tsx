@@ -26,7 +26,9 @@ export function PollStep() {
         checked={deadline !== null}
         onChange={(checked) => setDeadline(checked ? proposeDeadline() : null)}
       />
-      {deadline && <DateTimeFields initial={deadline} onChange={(time) => time && setDeadline(time)} />}
+      {deadline && (
+        <DateTimeFields idPrefix="poll-deadline-" initial={deadline} onChange={(time) => time && setDeadline(time)} />
+      )}
       {deadline && deadline <= new Date() && (
         <p className="field-error" role="alert">
           The deadline is in the past.

@@ -5,12 +5,13 @@ import { TextField } from './TextField'
 
 interface Props {
   initial: Date
+  idPrefix: string
   disabled?: boolean
   /** Gets nothing while a field is incomplete. */
   onChange: (time: Date | undefined) => void
 }
 
-export function DateTimeFields({ initial, disabled = false, onChange }: Props) {
+export function DateTimeFields({ initial, idPrefix, disabled = false, onChange }: Props) {
   const [date, time] = [useRef<HTMLInputElement>(null), useRef<HTMLInputElement>(null)]
   const shared = {
     disabled,
@@ -18,8 +19,22 @@ export function DateTimeFields({ initial, disabled = false, onChange }: Props) {
   }
   return (
     <div className="field-line">
-      <TextField {...shared} label="Date" type="date" element={date} initialValue={formatDate(initial)} />
-      <TextField {...shared} label="Time" type="time" element={time} initialValue={formatHourMinute(initial)} />
+      <TextField
+        {...shared}
+        label="Date"
+        idPrefix={`${idPrefix}date-input-`}
+        type="date"
+        element={date}
+        initialValue={formatDate(initial)}
+      />
+      <TextField
+        {...shared}
+        label="Time"
+        idPrefix={`${idPrefix}time-input-`}
+        type="time"
+        element={time}
+        initialValue={formatHourMinute(initial)}
+      />
     </div>
   )
 }

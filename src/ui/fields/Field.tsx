@@ -9,6 +9,8 @@ export interface FieldProps {
   /** Takes the hint's place. */
   error?: string | false | null | undefined
   id?: string
+  /** The start of the id that the control gets otherwise. Organisations' style sheets may select by it. */
+  idPrefix?: string
 }
 
 interface ControlAttributes {
@@ -20,9 +22,9 @@ interface ControlAttributes {
 
 type Props = FieldProps & { children: (attributes: ControlAttributes) => ReactNode }
 
-export function Field({ label, hidesLabel, hint, error, id: givenId, children }: Props) {
+export function Field({ label, hidesLabel, hint, error, id: givenId, idPrefix = '', children }: Props) {
   const ownId = useId()
-  const id = givenId ?? ownId
+  const id = givenId ?? idPrefix + ownId
   const noteId = error || hint ? `${id}-note` : undefined
   return (
     <div className="field">

@@ -25,13 +25,28 @@ export function ShiftTimeFields({ initial, onChange }: { initial: ShiftTimes; on
     <>
       <TextField
         label="Date"
+        idPrefix="shift-swap-date-"
         type="date"
         element={date}
         initialValue={formatDate(initial.start)}
         onChange={readFields}
       />
-      <TextField {...time} label="Start" element={start} initialValue={formatHourMinute(initial.start)} />
-      <TextField {...time} label="Finish" element={finish} initialValue={formatHourMinute(initial.end)} />
+      <div className="field-line">
+        <TextField
+          {...time}
+          label="Start"
+          idPrefix="shift-swap-time-"
+          element={start}
+          initialValue={formatHourMinute(initial.start)}
+        />
+        <TextField
+          {...time}
+          label="Finish"
+          idPrefix="shift-swap-end-time-"
+          element={finish}
+          initialValue={formatHourMinute(initial.end)}
+        />
+      </div>
     </>
   )
 }

@@ -11,7 +11,7 @@ export type TextFieldProps = FieldProps &
   Pick<InputHTMLAttributes<HTMLInputElement>, Shared | OfLine>
 
 export function TextField(props: TextFieldProps) {
-  const { label, hidesLabel, hint, error, ...input } = useTextInput<HTMLInputElement, TextFieldProps>(props)
+  const { label, hidesLabel, hint, error, idPrefix, ...input } = useTextInput<HTMLInputElement, TextFieldProps>(props)
   return <Field {...props}>{(control) => <input type="text" {...input} {...control} />}</Field>
 }
 
@@ -21,6 +21,6 @@ type TextAreaProps = FieldProps &
 
 /** Grows with its text, where the browser can do that. */
 export function TextArea(props: TextAreaProps) {
-  const { label, hidesLabel, hint, error, ...input } = useTextInput<HTMLTextAreaElement, TextAreaProps>(props)
+  const { label, hidesLabel, hint, error, idPrefix, ...input } = useTextInput<HTMLTextAreaElement, TextAreaProps>(props)
   return <Field {...props}>{(control) => <textarea rows={3} {...input} {...control} />}</Field>
 }

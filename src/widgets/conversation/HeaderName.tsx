@@ -1,0 +1,52 @@
+// The name of a conversation in the bar at the top of its pages, with its picture.
+import { useSubscription } from '../../core/useSubscription'
+import type { MediaRef } from '../../model/conversations/mediaRef'
+import type { Uuid } from '../../model/schema'
+import { Markup } from '../markup/Markup'
+import { UploadedImage } from '../media/UploadedImage'
+import { NameAndUsername } from '../people/DisplayName'
+import './headerName.css'
+
+const tinyPictureWidth = 24
+
+export function HeaderName({ id }: { id: Uuid }) {
+  return (
+    <span className="conversation-name">
+      <Name id={id} />
+    </span>
+  )
+}
+
+function Name({ id }: { id: Uuid }) {
+  const conversation = useSubscription('org-conversation', id)
+  const picture = useSubscription('conversations/org-conversation-title-media-picture', id)
+  if (!conversation) return <span className="visually-hidden">Conversation</span>
+  const { type, name, media_ref: media } = conversation
+  if (type === 'private') return <PrivateName id={id} />
+  if (!name?.trim() && media?.length) return media.map((one) => <MediaIcon key={one.path} media={one} />)
+  return (
+    <>
+      {picture && <TinyPicture path={picture.path} alt="" />}
+      <Markup text={name} clickable={false} lineBreaks={false} />
+    </>
+  )
+}
+
+function PrivateName({ id }: { id: Uuid }) {
+  const peerId = useSubscription('conversations/peer-id', id)
+  if (peerId === null) return 'Notes To Myself'
+  return peerId && <NameAndUsername userId={peerId} />
+}
+
+function MediaIcon({ media: { type, path } }: { media: MediaRef }) {
+  if (type === 'image') return <TinyPicture path={path} alt="Picture" />
+  return type === 'video' ? '🎞' : '📃'
+}
+
+function TinyPicture({ path, alt }: { path: string; alt: string }) {
+  return (
+    <span className="tiny-picture">
+      <UploadedImage path={path} width={tinyPictureWidth} alt={alt} fallback={null} />
+    </span>
+  )
+}
