@@ -18,7 +18,7 @@ import {
   uuid,
 } from '../../model/schema'
 import { infoMark, PersistenceInfoSchema } from '../persistence'
-import { question, unsaved } from '../spelling'
+import { question, restarted, unsaved } from '../spelling'
 import { attempts } from './createAttempts'
 import { OrgUserQuerySchema } from './directory'
 import { MultiImageUploadSchema } from './uploads'
@@ -70,8 +70,9 @@ export const EditConversationViewSchema = closedRecord({
   nonMemberPostingTimelines: v.array(TimelineReferenceSchema),
   attempts,
   groupQuery: closedRecord({ groups }),
-  shiftSwapGroupQuery: groups,
-  hasLocationSearchFailed: unsaved(boolean, false),
+  /** Its rows draw cached groups, which are not saved, so a restored page offers to search again. */
+  shiftSwapGroupQuery: restarted(groups, null),
+  hasLocationSearchFailed: unsaved(boolean, true),
   orgUserQuery: OrgUserQuerySchema,
   filt: v.nullable(string),
   filterFocused: boolean,

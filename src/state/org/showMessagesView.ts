@@ -15,8 +15,9 @@ export const ShowMessagesViewSchema = closedRecord({
   /** Who has read the message of that time. */
   unreadTicks: closedRecord({
     messageTime: v.nullable(instant),
-    participants: v.nullable(v.array(ParticipantWithOrgUserSchema)),
-    hasFailed: unsaved(v.optional(boolean)),
+    /** Their rows draw cached people, who are not saved, so a restored page offers to ask again. */
+    participants: restarted(v.nullable(v.array(ParticipantWithOrgUserSchema)), null),
+    hasFailed: unsaved(v.optional(boolean), true),
   }),
   /** The details page could not fetch its list. */
   haveAddresseesFailed: unsaved(v.optional(boolean)),

@@ -17,6 +17,7 @@ import { pruneByMarks } from '../persistence'
 import { restarted, startsAs } from '../spelling'
 import { AppDbSchema, initialAppDb } from '../tree'
 import { holdsOnePicture, withPicture } from '../uploadTargets'
+import { getNamedRecords } from './namedRecords'
 import { readSaved } from './read'
 import { writeSaved } from './write'
 
@@ -89,7 +90,7 @@ function restrict<Value>(dict: Dict<Value>, keys: Iterable<string>): Dict<Value>
   return Dict.empty<Value>().with([...keys].map((key) => [key, dict.get(key)]))
 }
 
-/** Keeps the conversations of the list, the open one, and the people whom their messages show. */
+/** Keeps the conversations of the list, the open one, and the people whom their messages or an editor show. */
 function minify(org: OrgState, ownId: Uuid | undefined, now: Date): OrgState {
   const { windowList, selectedConversationId } = org.conversationsView
   const ids = [...windowList.showing.map(({ id }) => id), selectedConversationId].filter(isPresent)
@@ -101,6 +102,7 @@ function minify(org: OrgState, ownId: Uuid | undefined, now: Date): OrgState {
   const conversations = restrict(org.conversations, ids)
   const userIds = [
     ownId,
+    ...getNamedRecords(org).orgUsers,
     ...messages.flatMap(({ author_id, reply_to }) => [author_id, reply_to?.author_id]),
     ...getMentionedEntities(messages.map(({ body }) => body)).users,
     // A private conversation is named after the other person, who may have written none of these messages.

@@ -1,0 +1,66 @@
+// What a restored page shows of the records that were not saved, and of the requests that the kill cut off.
+import { expect, test } from 'vitest'
+import { aConversation, anId, anOrgUser, benId, chatId, orgId } from '../../test/support/records'
+import { aSignedInState, restartStory, startStory } from '../../test/support/story'
+import { onEffect } from '../core/events'
+import { getState } from '../core/store'
+import { read } from '../core/subscriptions'
+import { updateOrgState } from '../state/org/orgState'
+
+const getOrg = () => getState().orgStates[orgId]
+
+function startInGroupChat() {
+  const state = updateOrgState(aSignedInState(), orgId, ({ conversationsView }) => ({
+    conversationsView: { ...conversationsView, selectedConversationId: chatId },
+  }))
+  const story = startStory(state)
+  story.send('rx-conversations-in-org', orgId, [{ conversation: aConversation({ type: 'group' }) }])
+  return story
+}
+
+/** The refresh after a restart, whose many calls nobody answers. Gives their operations and the records it wants. */
+function restartAndRefresh() {
+  const story = restartStory()
+  const operations: string[] = []
+  const wantedGroups: unknown[] = []
+  onEffect('api', ({ operation }) => operations.push(operation))
+  onEffect('fetchStale', ({ groups = [] }) => wantedGroups.push(...groups))
+  story.send('refresh-org-user-data')
+  return { operations, wantedGroups }
+}
+
+test.each([true, false])('the refresh asks for the addressees only if the details page was open: %s', (wasOpen) => {
+  const story = startInGroupChat()
+  if (wasOpen) {
+    story.send('conversations/push-conversation-details-view')
+    story.take('get-conversation-participant')
+    story.take('find-conversation-addressees').answer([])
+  }
+  expect(restartAndRefresh().operations.includes('find-conversation-addressees')).toBe(wasOpen)
+})
+
+test("an editor's people are saved, and its groups are fetched again", () => {
+  const [cara, deck, harbour, galley] = [anId(1), anId(2), anId(3), anId(4)]
+  const story = startStory(aSignedInState([anOrgUser({ user_id: cara }), anOrgUser({ user_id: benId })]))
+  story.send('group-chat-editor/start-new-conversation')
+  story.send('conversation-editor/set-from-directory-selection', 'participant', [
+    ['user', cara],
+    ['group', galley],
+    ['intersection', ['and', deck, harbour]],
+  ])
+
+  expect(restartAndRefresh().wantedGroups).toEqual(expect.arrayContaining([deck, harbour, galley]))
+  expect([cara, benId].map((id) => read('org-user', id) !== undefined)).toEqual([true, false])
+})
+
+test('a page whose request was cut off offers another try, and does not wait for ever', () => {
+  const story = startInGroupChat()
+  story.send('conversations/participant-org-users', orgId, chatId)
+  story.take('conversation-participant-org-users')
+  story.send('step-by-step/find-locations', '')
+  story.take('find-groups-in-org')
+
+  restartStory()
+  expect(getOrg()?.showMessagesView.unreadTicks).toMatchObject({ participants: null, hasFailed: true })
+  expect(getOrg()?.editConversationView).toMatchObject({ shiftSwapGroupQuery: null, hasLocationSearchFailed: true })
+})

@@ -1,0 +1,30 @@
+// The people and groups that editors and search results name by id. Their rows draw the cached records, most of which
+// are not saved, so a save keeps these people and a refresh fetches whatever is missing.
+import { isPresent } from '../../core/values'
+import { getIntersectionGroups } from '../../model/groups/intersection'
+import type { Uuid } from '../../model/schema'
+import type { OrgState } from '../org/orgState'
+
+export function getNamedRecords(org: OrgState): { orgUsers: Uuid[]; groups: Uuid[] } {
+  const addressees = org.conversationEditor?.addressees.filter(isPresent) ?? []
+  const { conversation, shiftSwapConversation: swap } = org.editConversationView
+  const { group, orgUserQuery } = org.editGroupView
+  const found = [...(orgUserQuery.orgUsers ?? []), ...org.adminConsoleView.manageUser.searchResults]
+  const orgUsers = [
+    ...addressees.map(({ type, id }) => (type === 'user' ? id : null)),
+    ...conversation.user_ids,
+    // Only a new group's editor lists its members.
+    ...(group.id ? [] : group.user_ids),
+    ...found.map(({ user_id }) => user_id),
+  ]
+  const groups = [
+    ...addressees.map(({ type, id, data }) => (type === 'group' ? id : data)),
+    ...conversation.group_ids,
+    swap.group_id,
+    swap.function_id,
+  ]
+  return {
+    orgUsers: orgUsers.filter(isPresent),
+    groups: groups.filter(isPresent).flatMap((one) => (typeof one === 'string' ? one : getIntersectionGroups(one))),
+  }
+}
