@@ -1,4 +1,5 @@
 // The details of the open conversation: who can see it, archiving and reporting it, and its addressees.
+
 import { dispatch } from '../../core/events'
 import { useSubscription } from '../../core/useSubscription'
 import type { Conversation } from '../../model/conversations/conversation'
@@ -9,6 +10,7 @@ import { CheckBox } from '../../ui/fields/CheckBox'
 import { SettingsGroup, SettingsRow } from '../../ui/SettingsRow'
 import { Loading } from '../../ui/Spinner'
 import { ConversationName } from '../../widgets/conversation/ConversationName'
+import { ReportRow } from '../../widgets/conversation/ReportRow'
 import { TitleNavHeader } from '../../widgets/frames/NavHeader'
 import { SlideNavPage } from '../../widgets/frames/PageFrame'
 import { RecipientRow } from '../../widgets/people/RecipientRow'
@@ -73,17 +75,8 @@ function Details({ conversation }: Props) {
 }
 
 function Report({ conversation: { org_id: orgId, id } }: Props) {
-  const ask = () =>
-    dispatch('mg-webui.util.effects/flag-content-confirmation-dialog', {
-      title: 'Report this conversation',
-      description: 'Do you want to report this conversation? We will notify someone from our team to have a look.',
-      ok: ['report-content', 'conversation', orgId, id],
-    })
-  return (
-    <SettingsRow icon="flag" label="Report as offensive?">
-      <Button onTap={ask}>Flag</Button>
-    </SettingsRow>
-  )
+  const question = 'Do you want to report this conversation? We will notify someone from our team to have a look.'
+  return <ReportRow icon="flag" orgId={orgId} id={id} question={question} />
 }
 
 function Addressees({ conversation: { org_id: orgId, id, type, creator_id: creatorId } }: Props) {

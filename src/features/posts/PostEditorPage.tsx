@@ -1,10 +1,12 @@
 // The screen on which a post is written or edited. Without the right to edit, it shows the post's details.
+
 import { dispatch } from '../../core/events'
 import { useSubscription } from '../../core/useSubscription'
 import type { Uuid } from '../../model/schema'
 import type { Draft } from '../../state/org/conversationDraft'
 import { Button } from '../../ui/Button'
-import { SettingsGroup, SettingsRow } from '../../ui/SettingsRow'
+import { SettingsGroup } from '../../ui/SettingsRow'
+import { ReportRow } from '../../widgets/conversation/ReportRow'
 import { EditorHeader } from '../../widgets/frames/EditorHeader'
 import { TitleNavHeader } from '../../widgets/frames/NavHeader'
 import { SlideNavPage } from '../../widgets/frames/PageFrame'
@@ -64,18 +66,12 @@ function DetailsHeader({ postId }: { postId: Uuid }) {
 function ReportPost({ orgId, postId }: { orgId: Uuid; postId: Uuid }) {
   const authorId = useSubscription('org-conversation', postId)?.creator_id
   if (useSubscription('auth-user-id') === authorId) return null
-  const flag = () =>
-    dispatch('mg-webui.util.effects/flag-content-confirmation-dialog', {
-      title: 'Report this conversation',
-      description:
-        'Does this post contain inappropriate or offensive content?\n\nProceeding will flag the post for investigation by your administrator(s).',
-      ok: ['report-content', 'conversation', orgId, postId],
-    })
+  const question =
+    'Does this post contain inappropriate or offensive content?\n\n' +
+    'Proceeding will flag the post for investigation by your administrator(s).'
   return (
     <SettingsGroup title="Report Post">
-      <SettingsRow label="Report as offensive?">
-        <Button onTap={flag}>Flag</Button>
-      </SettingsRow>
+      <ReportRow orgId={orgId} id={postId} question={question} />
     </SettingsGroup>
   )
 }
