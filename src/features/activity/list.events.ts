@@ -17,7 +17,7 @@ import {
   withReply,
 } from '../../state/windowList/addresses'
 import { removeEntries } from '../../state/windowList/merging'
-import type { Point } from '../../state/windowList/windowList'
+import { getNewestFirstCursor, type Point } from '../../state/windowList/windowList'
 
 declare module '../../state/windowList/addresses' {
   interface Lists {
@@ -75,15 +75,15 @@ onEvent('notifications/update-user-notifications', ({ state }, orgId, { point = 
 )
 
 // A restored list may lack the rows of the failures. They are added here, so that they show even when the page fails.
-onEvent('notifications/user-notifications-query', ({ state }, orgId, { point, from, fetchNumber }) => {
+onEvent('notifications/user-notifications-query', ({ state }, orgId, fetch) => {
   const [userId, org] = [state.user.authUser?.id, findOrgState(state, orgId)]
   if (userId === undefined || !org) return undefined
-  const cursor = point === 'start' ? { after: from?.[1] } : { before: from?.[1] }
+  const { fetchNumber } = fetch
   return {
     state: withLiveEntries(state, ['activity', orgId], org.userNotificationsView.failures.map(toActivityRow)),
     api: {
       operation: 'get-auth-org-user-activity-notifications',
-      params: { orgId, userId, query: { ...cursor, limit: pageSize } },
+      params: { orgId, userId, query: { ...getNewestFirstCursor(fetch), limit: pageSize } },
       ok: ['notifications/rx-user-notifications', orgId, { fetchNumber }],
       fail: ['winlist/rx-failure', ['activity', orgId], fetchNumber],
     },

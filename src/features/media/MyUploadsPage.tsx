@@ -17,10 +17,18 @@ import './media.css'
 
 type UploadRowProps = RowProps<ListedUpload>
 
+const heading = (
+  <li>
+    <h1 className="section-title" tabIndex={-1}>
+      My Uploads
+    </h1>
+  </li>
+)
+
 export function MyUploadsPage() {
   return (
-    <TopNavPage title="My Uploads">
-      <UploadList Row={UploadRow} />
+    <TopNavPage title={null}>
+      <UploadList Row={UploadRow} preContent={heading} />
     </TopNavPage>
   )
 }
@@ -45,10 +53,10 @@ export function SelectUploadsPage() {
   )
 }
 
-function UploadList({ Row }: { Row: ComponentType<UploadRowProps> }) {
+function UploadList(props: { Row: ComponentType<UploadRowProps>; preContent?: ReactNode }) {
   const orgId = useSubscription('selected-org-id')
   if (!orgId) return <section />
-  return <WindowList key={orgId} address={['uploads', orgId]} id="my-uploads" Row={Row} empty="No uploads yet" />
+  return <WindowList key={orgId} address={['uploads', orgId]} id="my-uploads" {...props} empty="No uploads yet" />
 }
 
 function UploadRow({ item }: UploadRowProps) {

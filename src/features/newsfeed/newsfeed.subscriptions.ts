@@ -13,6 +13,7 @@ declare module '../../core/subscriptions' {
   interface Subscriptions {
     'newsfeed/unread-announcement-count': () => number
     'newsfeed/timeline-notification-count': () => number
+    'newsfeed/total-post-notifications': () => number
     'newsfeed/tab-bar-badge': () => { 'badge-count': number; 'show-badge-count?': boolean }
     /** What has been typed into the search field of the screen on top. */
     'newsfeed/title-search-filter': () => string
@@ -34,9 +35,11 @@ function count(type: NotificationObjectType): number {
 defineSubscriptions({
   'newsfeed/unread-announcement-count': () => count('announcement'),
   'newsfeed/timeline-notification-count': () => count('timeline'),
+  'newsfeed/total-post-notifications': () =>
+    read('newsfeed/unread-announcement-count') + read('newsfeed/timeline-notification-count'),
   'newsfeed/tab-bar-badge': () => {
     const unread = read('newsfeed/unread-announcement-count')
-    return { 'badge-count': unread || read('newsfeed/timeline-notification-count'), 'show-badge-count?': unread > 0 }
+    return { 'badge-count': unread || read('newsfeed/total-post-notifications'), 'show-badge-count?': unread > 0 }
   },
   'newsfeed/title-search-filter': () => read('top-view')?.searchText ?? '',
   'newsfeed/org-user-feed-timelines': () => {

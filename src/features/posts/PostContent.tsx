@@ -38,7 +38,12 @@ export function PostForm({ orgId, draft }: { orgId: Uuid; draft: Draft }) {
   return (
     <div className="post">
       <OtherAuthor post={post} />
-      <Media refs={removePlaceholders(post.media_ref ?? [])} postedAt={post.created_at} onMenu={offerRemoval} />
+      <Media
+        refs={removePlaceholders(post.media_ref ?? [])}
+        postedAt={post.created_at}
+        onMenu={inflight ? undefined : offerRemoval}
+        menuIcon="create"
+      />
       <Palette target={target} onlyUnfinished />
       <AttachButton target={target} sources={sources} label="Add media" isDisabled={inflight} />
       <ExpandingTextarea

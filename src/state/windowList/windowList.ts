@@ -40,6 +40,12 @@ export interface WindowListQuery {
   anchor?: string
 }
 
+/** How the service pages a list that has its newest records first: by the id of the row to continue from. */
+export function getNewestFirstCursor({ point, from }: WindowListQuery): { after?: string; before?: string } {
+  if (!from) return {}
+  return point === 'start' ? { after: from[1] } : { before: from[1] }
+}
+
 export const WindowListAnchorSchema = closedRecord({
   anchor: string,
   label: string,

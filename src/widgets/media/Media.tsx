@@ -18,6 +18,7 @@ interface Props {
   postedAt?: Date | null | undefined
   /** Puts a menu button on the item. */
   onMenu?: ((media: MediaRef) => void) | undefined
+  menuIcon?: string
 }
 
 /** Width by height. A picture beyond these limits is cut, so that no message fills several screens. */
@@ -27,7 +28,7 @@ const widestRatio = 3
 /** A carousel with more items has only its arrows: a message may name thousands. */
 const maxDots = 30
 
-export function Media({ refs, postedAt, onMenu }: Props) {
+export function Media({ refs, postedAt, onMenu, menuIcon = 'more_vert' }: Props) {
   const [chosenIndex, choose] = useState(0)
   const index = Math.min(chosenIndex, refs.length - 1)
   const media = refs[index]
@@ -44,7 +45,7 @@ export function Media({ refs, postedAt, onMenu }: Props) {
         {media.type === 'image' && <DownloadCancelControl path={media.path} />}
         {onMenu && (
           <Link className="icon-button media-menu" aria-label="Actions" onTap={() => onMenu(media)}>
-            <Icon name="more_vert" />
+            <Icon name={menuIcon} />
           </Link>
         )}
       </div>
