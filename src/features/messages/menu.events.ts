@@ -1,4 +1,5 @@
 // The menus of a message, and what their choices do.
+
 import { type AppEvent, type Inputs, type Outcome, onEvent } from '../../core/events'
 import type { State } from '../../core/store'
 import { getMessageMediaRefs } from '../../model/conversations/messageMedia'
@@ -8,6 +9,7 @@ import type { ShownMessage } from '../../state/org/messages'
 import { findOrgState } from '../../state/org/orgState'
 import { contextMenuLabels as labels } from '../../widgets/contextMenu/labels'
 import { cancelItem, defineMenu, type MenuItem, type MenuItems } from '../../widgets/contextMenu/menus'
+import { getReportItem } from '../../widgets/conversation/reportItem'
 import { reactionsItem } from '../../widgets/reactions/menuItem'
 import { findEditingState } from './inFlight'
 import { findTarget, type MessageTarget } from './storedMessages'
@@ -62,10 +64,7 @@ function getOthersItems(state: State, target: MessageTarget, message: ShownMessa
     action: ['not-your-message-flow/delete', target],
     requiredPermissions: [permissionKeys.deleteAnyMessage],
   }
-  const report: MenuItem = {
-    label: labels.reportOffensive,
-    action: ['conversations/report-as-offensive', ['report-content', 'message', orgId, conversationId, messageId]],
-  }
+  const report = getReportItem('message', orgId, conversationId, messageId)
   if (!isForText) return [reactions, reply, report, remove, cancelItem]
 
   const translate: MenuItem =

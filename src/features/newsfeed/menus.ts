@@ -3,6 +3,7 @@
 import type { Uuid } from '../../model/schema'
 import { contextMenuLabels as labels } from '../../widgets/contextMenu/labels'
 import { cancelItem, defineMenu, type MenuItem } from '../../widgets/contextMenu/menus'
+import { getReportItem } from '../../widgets/conversation/reportItem'
 import type { MessageTarget } from '../messages/storedMessages'
 
 interface PostFacts {
@@ -30,13 +31,6 @@ function getDeleteItem({ orgId, conversationId }: PostFacts): MenuItem {
   return { label: labels.deleteMessage, action: ['newsfeed/retire-post', orgId, conversationId] }
 }
 
-function getReportItem({ orgId, conversationId }: PostFacts): MenuItem {
-  return {
-    label: labels.reportOffensive,
-    action: ['conversations/report-as-offensive', ['report-content', 'conversation', orgId, conversationId]],
-  }
-}
-
 defineMenu('post', (post) => {
   const { orgId, conversationId, isOwn, canEdit, isDeleted, isTranslated } = post
   return [
@@ -44,14 +38,16 @@ defineMenu('post', (post) => {
     isTranslated
       ? { label: labels.showOriginal, action: ['newsfeed/show-original-recent-post-item', orgId, conversationId] }
       : { label: labels.translate, action: ['newsfeed/translate-recent-post-item', orgId, conversationId] },
-    !isOwn && getReportItem(post),
+    !isOwn && getReportItem('conversation', orgId, conversationId),
     canEdit && !isDeleted && getDeleteItem(post),
     cancelItem,
   ]
 })
 
 defineMenu('post-media', (post) =>
-  post.isOwn ? [getEditItem(post), getDeleteItem(post), cancelItem] : [getReportItem(post), cancelItem],
+  post.isOwn
+    ? [getEditItem(post), getDeleteItem(post), cancelItem]
+    : [getReportItem('conversation', post.orgId, post.conversationId), cancelItem],
 )
 
 defineMenu('recent-comment', ({ target, isOwn, isTranslated }) => {
@@ -65,10 +61,7 @@ defineMenu('recent-comment', ({ target, isOwn, isTranslated }) => {
       action: ['push-conversations-show-messages-view', orgId, conversationId, { asComments: true }],
     },
     !isOwn && translation,
-    !isOwn && {
-      label: labels.reportOffensive,
-      action: ['conversations/report-as-offensive', ['report-content', 'message', orgId, conversationId, messageId]],
-    },
+    !isOwn && getReportItem('message', orgId, conversationId, messageId),
     cancelItem,
   ]
 })

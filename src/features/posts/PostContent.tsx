@@ -1,4 +1,5 @@
 // The top of the post editor: the post as it will appear, to be written in or only to be read.
+
 import { useLayoutEffect, useRef } from 'react'
 import { dispatch } from '../../core/events'
 import { read } from '../../core/subscriptions'
@@ -12,6 +13,7 @@ import { ExpandingTextarea } from '../../ui/ExpandingTextarea'
 import { contextMenuLabels as labels } from '../../widgets/contextMenu/labels'
 import { cancelItem, type MenuItem } from '../../widgets/contextMenu/menus'
 import { MentionSuggestions } from '../../widgets/conversation/MentionSuggestions'
+import { getReportItem } from '../../widgets/conversation/reportItem'
 import { Markup } from '../../widgets/markup/Markup'
 import { Media } from '../../widgets/media/Media'
 import { AttachButton, Palette } from '../../widgets/media/Palette'
@@ -62,11 +64,7 @@ export function PostForm({ orgId, draft }: { orgId: Uuid; draft: Draft }) {
 export function PostPreview({ orgId, postId }: { orgId: Uuid; postId: Uuid }) {
   const post = useSubscription('org-conversation', postId)
   if (!post) return null
-  const offerReport = () =>
-    offer({
-      label: labels.reportOffensive,
-      action: ['conversations/report-as-offensive', ['report-content', 'conversation', orgId, postId]],
-    })
+  const offerReport = () => offer(getReportItem('conversation', orgId, postId))
   return (
     <div className="post">
       <OtherAuthor post={post} />
