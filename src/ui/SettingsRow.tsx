@@ -48,3 +48,12 @@ export function SettingsGroup({ title, children }: { title?: string; children: R
     </div>
   )
 }
+
+/** The heading of a page whose top bar shows the logo. */
+export function PageHeading({ children }: { children: ReactNode }) {
+  return (
+    <h1 className="section-title" tabIndex={-1}>
+      {children}
+    </h1>
+  )
+}

@@ -157,3 +157,26 @@ test('comments opened by way of a chat’s hashtag do not show in that chat on t
   await ann.goBack()
   await expect(ann.conversation('Ben')).toBeVisible()
 })
+
+test('a picture that failed while the network was away shows once it is back', async ({ visit, service }) => {
+  const ann = await visit('ann')
+  const post = getPost(ann, 'She is here!')
+  await ann.page.route(/./, (route) => (route.request().resourceType() === 'image' ? route.abort() : route.continue()))
+  await openNews(ann)
+  await expect(post.getByLabel('Picture not available')).toBeVisible()
+  await ann.page.unrouteAll()
+  await service.closeSockets('ann')
+  await expect(post.getByAltText('Picture')).not.toHaveJSProperty('naturalWidth', 0)
+})
+
+test('a hashtag’s timeline gets its title although the request for it failed', async ({ visit }) => {
+  const ann = await visit('ann')
+  await openNews(ann)
+  await ann.page.getByRole('link', { name: 'New post' }).click()
+  await getStory(ann).fill('All hands #muster')
+  await ann.page.getByRole('button', { name: 'Share' }).click()
+  await ann.page.route('**/timelines/%23muster', (route) => route.fulfill({ status: 500 }))
+  await ann.page.getByRole('link', { name: '#muster' }).click()
+  await expect(ann.page.getByText('There was a Network error')).toBeVisible()
+  await expect(ann.page.getByRole('heading', { level: 1 })).toHaveText('Company Wide Posts Tagged ‘#muster’')
+})

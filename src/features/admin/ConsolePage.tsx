@@ -3,7 +3,7 @@ import { dispatch } from '../../core/events'
 import { useSubscription } from '../../core/useSubscription'
 import { IconButton } from '../../ui/Button'
 import { EmptyList } from '../../ui/EmptyState'
-import { SettingsGroup, SettingsRow } from '../../ui/SettingsRow'
+import { PageHeading, SettingsGroup, SettingsRow } from '../../ui/SettingsRow'
 import { TopNavPage } from '../../widgets/frames/PageFrame'
 import { PastActionRow } from './PastActionRow'
 
@@ -19,9 +19,7 @@ export function ConsolePage() {
   return (
     <TopNavPage title={null}>
       <section id="admin-console-view">
-        <h1 className="section-title" tabIndex={-1}>
-          Admin Console
-        </h1>
+        <PageHeading>Admin Console</PageHeading>
         <Figures />
         <SettingsGroup>
           <SettingsRow

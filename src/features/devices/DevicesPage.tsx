@@ -1,6 +1,8 @@
 // One's own devices, opened from the side menu, or a colleague's, opened from their profile.
+
 import { useSubscription } from '../../core/useSubscription'
 import { findDisplayName } from '../../model/people/names'
+import { PageHeading } from '../../ui/SettingsRow'
 import { DeviceList } from '../../widgets/devices/DeviceList'
 import { TitleNavHeader } from '../../widgets/frames/NavHeader'
 import { SlideNavPage, TopNavPage } from '../../widgets/frames/PageFrame'
@@ -28,9 +30,7 @@ export function DevicesPage() {
   return (
     <TopNavPage title={null}>
       <section>
-        <h1 className="section-title" tabIndex={-1}>
-          My Devices
-        </h1>
+        <PageHeading>My Devices</PageHeading>
         <DeviceList title={title} explanation="You can log in with any of these. Remove what you no longer use." />
       </section>
     </TopNavPage>

@@ -42,7 +42,12 @@ function SearchBar() {
   return (
     <>
       <TitleNavHeader title="GIPHY" back={cancel} control={!hasNoResults && proceed} />
-      <SearchField placeholder="Search Giphy" autoFocus onChange={(text) => dispatch('giphy/text-typed', text)} />
+      <SearchField
+        id="giphy-search-field"
+        placeholder="Search Giphy"
+        autoFocus
+        onChange={(text) => dispatch('giphy/text-typed', text)}
+      />
     </>
   )
 }

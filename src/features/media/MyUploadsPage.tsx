@@ -8,7 +8,7 @@ import { Button } from '../../ui/Button'
 import { classNames } from '../../ui/classNames'
 import { DayLabel } from '../../ui/DayLabel'
 import { CheckBox } from '../../ui/fields/CheckBox'
-import { SettingLabel } from '../../ui/SettingsRow'
+import { PageHeading, SettingLabel } from '../../ui/SettingsRow'
 import { TitleNavHeader } from '../../widgets/frames/NavHeader'
 import { SlideNavPage, TopNavPage } from '../../widgets/frames/PageFrame'
 import { MediaThumbnail } from '../../widgets/media/MediaThumbnail'
@@ -19,9 +19,7 @@ type UploadRowProps = RowProps<ListedUpload>
 
 const heading = (
   <li>
-    <h1 className="section-title" tabIndex={-1}>
-      My Uploads
-    </h1>
+    <PageHeading>My Uploads</PageHeading>
   </li>
 )
 

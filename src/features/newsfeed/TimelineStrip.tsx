@@ -1,5 +1,5 @@
 // The row of feeds and timelines under the top bar of every feed screen.
-import type { ReactNode } from 'react'
+import { type ReactNode, useRef } from 'react'
 import { type AppEvent, dispatch } from '../../core/events'
 import { useSubscription } from '../../core/useSubscription'
 import { Badge } from '../../ui/Badge'
@@ -21,9 +21,13 @@ export function TimelineStrip({ isCollapsed }: { isCollapsed: boolean }) {
   const unreadCount = useSubscription('newsfeed/unread-announcement-count')
   const { strip, paddles, step } = useSideScrolling()
   const showsAnnouncements = view === 'newsfeed/announcements-view' || view === 'newsfeed/unread-announcements-view'
+  // An organisation's style sheet may animate "expanded", so a row that was never collapsed does not get that class.
+  const wasCollapsed = useRef(false)
+  wasCollapsed.current ||= isCollapsed
+  const look = wasCollapsed.current && `${block}--${isCollapsed ? 'collapsed' : 'expanded'}`
 
   return (
-    <nav className={classNames(block, `${block}--${isCollapsed ? 'collapsed' : 'expanded'}`)} aria-label="Timelines">
+    <nav className={classNames(block, look)} aria-label="Timelines">
       <div ref={strip} className={`${block}__timelines`}>
         <Entry event={['newsfeed/switch-to-newsfeed-view']} isSelected={view === 'newsfeed/newsfeed-view'}>
           <Icon name="home" />

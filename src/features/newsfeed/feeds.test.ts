@@ -115,6 +115,18 @@ test('a post marked as translated shows its original when the translation is for
   expect([translate({ de: 'eins' }), translate({ en: 'one' })]).toEqual([undefined, 'one'])
 })
 
+test('a deletion that fails leaves a warning, which goes with the post when the next attempt succeeds', () => {
+  const story = startWithNews([aPost(1)])
+  const conversation = aConversation({ id: anId(1), type: 'news-post' })
+  story.send('rx-conversations-in-org', orgId, [{ conversation }])
+  story.send('newsfeed/retire-post', orgId, anId(1))
+  story.take('retire-conversation').fail()
+  expect([getTexts(news), read('unread-notification-failures?')]).toEqual(['1', true])
+  story.send('newsfeed/retire-post', orgId, anId(1))
+  story.take('retire-conversation').answer({ conversation })
+  expect([getTexts(news), read('unread-notification-failures?')]).toEqual(['', false])
+})
+
 test('a mute shows at once, and is undone when the service refuses it', () => {
   const story = startWithNews([])
   story.send('newsfeed/toggle-timeline-mute', aTimeline(71), 'all')

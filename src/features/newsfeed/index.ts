@@ -10,6 +10,7 @@ import './newsfeed.subscriptions'
 import './paging.events'
 import './post.events'
 import './screens.events'
+import './translating.events'
 
 declare module '../../state/viewStack' {
   interface Views {

@@ -1,17 +1,15 @@
-// What a reader does with a post in a list: sees it, opens its comments, translates it, looks at its figures, deletes it.
+// What a reader does with a post in a list: sees it, opens its comments, looks at its figures, deletes it.
 import { type AppEvent, type EffectsOnly, onEvent } from '../../core/events'
 import type { State } from '../../core/store'
 import type { ApiFailure } from '../../model/api/failure'
-import type { Conversation } from '../../model/conversations/conversation'
 import type { ParticipantFeedPost } from '../../model/feeds/feedPost'
 import type { Uuid } from '../../model/schema'
-import { findTranslation, getLanguageCode } from '../../model/text/translations'
 import { findRecord } from '../../state/cache'
-import { withConversationFailure } from '../../state/org/failures'
+import { withConversationFailure, withoutFailures } from '../../state/org/failures'
 import { findPost, updatePost } from '../../state/org/feeds'
 import { findOrgState, updateOrgState } from '../../state/org/orgState'
 
-type OfPost = [orgId: Uuid, conversationId: Uuid]
+export type OfPost = [orgId: Uuid, conversationId: Uuid]
 
 declare module '../../core/events' {
   interface Events {
@@ -19,13 +17,10 @@ declare module '../../core/events' {
     'newsfeed/mark-post-as-seen-in-winlist': OfPost
     'newsfeed/see-all-comments': OfPost
     'newsfeed/post-list-item-click-reaction': OfPost
-    'newsfeed/translate-recent-post-item': OfPost
-    'newsfeed/rx-translated-post': [orgId: Uuid, reply: { conversation: Conversation }]
-    'newsfeed/show-translated-post': OfPost
-    'newsfeed/show-original-recent-post-item': OfPost
     'newsfeed/show-announcement-stats': OfPost
     'newsfeed/rx-announcement-stats-link': [reply: { value: { url: string } }]
     'newsfeed/retire-post': OfPost
+    'newsfeed/rx-retire-post': OfPost
     'newsfeed/rx-fail-retire-post': [...OfPost, failure: ApiFailure]
   }
 }
@@ -65,43 +60,6 @@ onEvent('newsfeed/see-all-comments', ({ state }, ...ids) => [
   { dispatch: ['push-conversations-show-messages-view', ...ids, { asComments: true }] },
 ])
 
-function withTranslated(state: State, orgId: Uuid, conversationId: Uuid, isTranslated: boolean): State {
-  return updateOrgState(state, orgId, ({ conversations }) => {
-    const known = conversations.get(conversationId)
-    const changed = known && { ...known, record: { ...known.record, 'translated?': isTranslated } }
-    return { conversations: conversations.set(conversationId, changed) }
-  })
-}
-
-onEvent('newsfeed/translate-recent-post-item', ({ state }, orgId, conversationId) => {
-  const { language } = state.platform
-  const known = findRecord(findOrgState(state, orgId)?.conversations, conversationId)
-  if (findTranslation(known?.name_translations, language) !== undefined) {
-    return { state: withTranslated(state, orgId, conversationId, true) }
-  }
-  return {
-    api: {
-      operation: 'translate-timeline-post',
-      params: { orgId, conversationId, targetLang: getLanguageCode(language) },
-      ok: ['newsfeed/rx-translated-post', orgId],
-      fail: warn("Couldn't translate text."),
-    },
-  }
-})
-
-onEvent('newsfeed/rx-translated-post', (_, orgId, reply) => ({
-  dispatchAll: [
-    ['rx-conversations-in-org', orgId, [reply]],
-    ['newsfeed/show-translated-post', orgId, reply.conversation.id],
-  ],
-}))
-
-onEvent('newsfeed/show-translated-post', ({ state }, ...ids) => ({ state: withTranslated(state, ...ids, true) }))
-
-onEvent('newsfeed/show-original-recent-post-item', ({ state }, ...ids) => ({
-  state: withTranslated(state, ...ids, false),
-}))
-
 onEvent('newsfeed/show-announcement-stats', (_, orgId, conversationId) => ({
   api: {
     operation: 'newsfeed-post-dashboard-link',
@@ -125,11 +83,19 @@ onEvent('newsfeed/retire-post', ({ state }, orgId, conversationId) => {
     api: {
       operation: 'retire-conversation',
       params: { orgId, body: { conversation } },
-      ok: ['newsfeed/remove-post', orgId, conversationId],
+      ok: ['newsfeed/rx-retire-post', orgId, conversationId],
       fail: ['newsfeed/rx-fail-retire-post', orgId, conversationId],
     },
   }
 })
+
+// The entry of an earlier attempt that failed would keep its warning on the Activity tab.
+onEvent('newsfeed/rx-retire-post', ({ state }, orgId, conversationId) => ({
+  state: updateOrgState(state, orgId, (org) =>
+    withoutFailures(org, (failure) => failure.notification_timeuuid === conversationId),
+  ),
+  dispatch: ['newsfeed/remove-post', orgId, conversationId],
+}))
 
 onEvent('newsfeed/rx-fail-retire-post', ({ state, now }, orgId, conversationId, failure) => ({
   state: updateOrgState(state, orgId, (org) => withConversationFailure(org, conversationId, null, now)),

@@ -26,7 +26,13 @@ export function PictureUploader({ target, isProfile, needsFullApp }: Props) {
     <div className={classNames('picture-uploader', isProfile && 'profile-picture-uploader')}>
       {path && (
         <span className="thumbnail fileinput-img">
-          <UploadedImage path={path} width={isProfile ? 320 : 128} alt="Picture" fallback={<Icon name="image" />} />
+          <UploadedImage
+            path={path}
+            width={isProfile ? 320 : 128}
+            alt="Picture"
+            className="uploaded-img"
+            fallback={<Icon name="image" />}
+          />
           <RemoveButton label="Remove picture" onTap={isLocked ? offerFullApp : remove} />
         </span>
       )}

@@ -12,6 +12,7 @@ const store = 'https://files.example.org/'
 const page = document.body
 
 defineSubscriptions({
+  connected: () => true,
   'org-filestore-url': () => store,
   'org-user': (_, userId) => anOrgUser({ active: userId === annId, managed_pic_url: 'ann/.jpg' }),
 })
