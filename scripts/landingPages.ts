@@ -1,9 +1,16 @@
-// Builds the landing pages beside the app's page. `<!-- include name.html -->` in one of them stands for that file of
-// src/landing, which holds what they have in common.
+// Builds the landing pages beside the app's page. Their files hold only a `main`, which goes into src/landing/page.html.
 import { readFileSync } from 'node:fs'
 import type { Plugin } from 'vite'
 
 const pages = ['index', 'm', 'mobilelogin', 'r', 'forcemobilelogin']
+
+const readPart = (name: string) => readFileSync(`src/landing/${name}.html`, 'utf8')
+
+function completePage(main: string): string {
+  return readPart('page')
+    .replace('<!-- main -->', () => main)
+    .replace('<!-- stores -->', () => readPart('stores'))
+}
 
 export function landingPages(): Plugin {
   return {
@@ -17,8 +24,7 @@ export function landingPages(): Plugin {
     }),
     transformIndexHtml: {
       order: 'pre',
-      handler: (html) =>
-        html.replace(/<!-- include (\w+\.html) -->/g, (_, name) => readFileSync(`src/landing/${name}`, 'utf8')),
+      handler: (html, { filename }) => (filename.endsWith('index.html') ? html : completePage(html)),
     },
   }
 }

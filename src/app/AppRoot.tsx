@@ -1,5 +1,5 @@
 // The top of all views: it picks the one screen that fits the state.
-import { useLayoutEffect } from 'react'
+import { type ComponentType, useLayoutEffect } from 'react'
 import { dispatch } from '../core/events'
 import { useSubscription } from '../core/useSubscription'
 import { LiveNotice } from '../features/liveNotices/LiveNotice'
@@ -25,6 +25,7 @@ export function AppRoot() {
 
 function Container() {
   const isSignedIn = useSubscription('auth-user-id') !== undefined
+  const Screen = useScreen(isSignedIn)
   const isWide = useSubscription('app/wide-browser-view?')
   const className = classNames(
     useSubscription('ios<11?') && 'ios-fix',
@@ -40,24 +41,23 @@ function Container() {
   return (
     <div id="app-container" className={className}>
       <ThemeLoader />
-      <Notices>
-        <LiveNotice />
-      </Notices>
-      <Screen isSignedIn={isSignedIn} />
+      {/* A tap on a live notice opens a page, which no other screen would show. */}
+      <Notices>{Screen === SignedIn && <LiveNotice />}</Notices>
+      <Screen />
     </div>
   )
 }
 
-function Screen({ isSignedIn }: { isSignedIn: boolean }) {
+function useScreen(isSignedIn: boolean): ComponentType {
   const isInitialised = useSubscription('initialised')
   const hasUpgrade = useSubscription('upgrade-available?')
   const skipsUpgrade = useSubscription('skip-upgrade-nag?')
   const isRatingDue = useSubscription('nps-prompt/should-prompt-user-for-nps?')
   const isRecovering = useSubscription('recover-login/shown?')
-  if (!isInitialised) return <SplashPage />
-  if (hasUpgrade && !skipsUpgrade) return <UpgradePage />
-  if (isSignedIn) return isRatingDue ? <RatingPage /> : <SignedIn />
-  return isRecovering ? <RecoveryPage /> : <LoginPage />
+  if (!isInitialised) return SplashPage
+  if (hasUpgrade && !skipsUpgrade) return UpgradePage
+  if (isSignedIn) return isRatingDue ? RatingPage : SignedIn
+  return isRecovering ? RecoveryPage : LoginPage
 }
 
 function SignedIn() {

@@ -1,6 +1,6 @@
 // The pages for when there is nothing else to show: not yet, not for this user, or not any more.
 import { dispatch } from '../core/events'
-import { getSetting } from '../core/settings'
+import { getSetting, getSupportMailHref } from '../core/settings'
 import { useSubscription } from '../core/useSubscription'
 import { Button } from '../ui/Button'
 import { ExternalLink } from '../ui/ExternalLink'
@@ -23,7 +23,7 @@ const noOrgSubject = "Support required - I logged in but i'm not assigned to any
 export function NoOrgPage() {
   const isConnected = useSubscription('connected')
   const info = useSubscription('info')
-  const mail = `mailto:${getSetting('support-email')}?subject=${encodeURIComponent(noOrgSubject)}`
+  const mail = getSupportMailHref(noOrgSubject)
   return (
     <StatusPage>
       <h1 className="wordmark" tabIndex={-1}>

@@ -1,8 +1,10 @@
 // Android's back button: it closes an open menu, or else goes back one page, or leaves the app from a tab.
 import { type Outcome, onEvent } from '../core/events'
 import type { State } from '../core/store'
+import { isRatingDue } from '../model/people/rating'
 import { isUpgradeAvailable } from '../model/versions'
 import { findOpenConversation, isConversationView } from '../state/openConversation'
+import { findOwnProfile } from '../state/org/profile'
 import { findTopView, isSecondaryView, popView, setView, type ViewId } from '../state/viewStack'
 
 declare module '../core/events' {
@@ -36,10 +38,17 @@ function goBack(state: State): Outcome {
   return { state: setView(state, { ...tab, view: tab.view as ViewId }) }
 }
 
-onEvent('android-back-button', ({ state }) => {
-  // The update page hides the open pages, which must not be closed unseen.
+function isAskingForRating(state: State, now: Date): boolean {
+  const [org, profile] = [state.orgs[state.selectedOrgId ?? ''], findOwnProfile(state)]
+  return !!org && !!profile && isRatingDue(org, profile, now)
+}
+
+onEvent('android-back-button', ({ state, now }) => {
+  // The update page and the rating prompt hide the open pages, which must not be closed unseen.
   if (isUpgradeAvailable(state.api) && !state.user.skipUpgradeNag)
     return { dispatch: ['mg-webui.views.page/do-not-upgrade-now'] }
+  if (isAskingForRating(state, now)) return { leaveApp: true }
+  if (findTopView(state)?.view === 'recover-login/view') return { dispatch: ['recover-login/go-back-to-login-view'] }
   if (state.newContextMenu) return { dispatch: ['new-context-menu/clear'] }
   if (state.leftBurgerMenu.open) return { dispatch: ['burger-menu/set-left-burger-menu', false] }
   return goBack(state)

@@ -1,8 +1,10 @@
 import { expect, test, vi } from 'vitest'
-import { anId, orgId } from '../../test/support/records'
+import { anId, anOrg, anOrgUser, orgId } from '../../test/support/records'
 import { aSignedInState, startStory } from '../../test/support/story'
 import { onEffect } from '../core/events'
 import { getState, type State } from '../core/store'
+import { withBranch } from '../core/values'
+import { initialAppDb } from '../state/tree'
 import type { ViewEntry } from '../state/viewStack'
 
 const tab = { view: 'tolkapps/apps-view' }
@@ -38,6 +40,22 @@ test.each<Partial<State>>([
     leftBurgerMenu: { open: false },
   })
   expect(leaveApp).not.toHaveBeenCalled()
+})
+
+test('it leads from the recovery of a login back to the login page', () => {
+  startStory({ ...initialAppDb, viewStack: [{ view: 'recover-login/view' }] }).send('android-back-button')
+  expect(getState().viewStack).toEqual([])
+})
+
+test('it closes no page that the rating prompt hides', () => {
+  const viewStack = [tab, { view: 'group-chat-editor' }]
+  const state = withBranch(aSignedInState(), 'user', { orgUsers: { [orgId]: anOrgUser({ last_nps: new Date(0) }) } })
+  const { send } = startStory({ ...state, orgs: { [orgId]: anOrg({ feature: new Set(['nps']) }) }, viewStack })
+  const leaveApp = vi.fn()
+  onEffect('leaveApp', leaveApp)
+  send('android-back-button')
+  expect(getState().viewStack).toEqual(viewStack)
+  expect(leaveApp).toHaveBeenCalledOnce()
 })
 
 test('it never uncovers a conversation that another one has replaced as the selected one', () => {

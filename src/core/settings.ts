@@ -27,3 +27,9 @@ export const appBuild = `${appVersion}.0`
 export function getSetting(name: Setting): string {
   return globalThis.document?.querySelector<HTMLMetaElement>(`meta[name="${name}"]`)?.content ?? ''
 }
+
+/** The address of a link that begins an e-mail to support. */
+export function getSupportMailHref(subject: string, body?: string): string {
+  const href = `mailto:${getSetting('support-email')}?subject=${encodeURIComponent(subject)}`
+  return body ? `${href}&body=${encodeURIComponent(body)}` : href
+}

@@ -12,7 +12,7 @@ for (const link of document.querySelectorAll<HTMLAnchorElement>('a[data-setting]
 
 document.getElementById('maker')?.append(`${getSetting('maker')} © ${new Date().getFullYear()}`)
 
-const page = document.body.dataset.page as LandingPage | undefined
+const page = document.querySelector('main')?.dataset.page as LandingPage | undefined
 const links = page && findLinks(page, location, getSetting)
 if (links) {
   document.getElementById('force-login-button')?.setAttribute('href', links.app)

@@ -10,6 +10,8 @@ export const WarningSchema = closedRecord({
 })
 export type Warning = Infer<typeof WarningSchema>
 
+export const tryLaterWarning = { level: 'warning', message: 'Something went wrong. Try again later' } as const
+
 /** Something that another person did, as the live stream told it. */
 export const NoticeSchema = closedRecord({ id: unsaved(string), message: inlined(StreamMessageSchema) })
 export type Notice = Infer<typeof NoticeSchema>

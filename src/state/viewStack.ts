@@ -103,6 +103,11 @@ export function applyModalRules(state: State): State {
   return { ...state, viewStack: [...state.viewStack, ...modals], viewTransition: 'fade' }
 }
 
+/** A modal that must be answered is open. No other page may be put over it. */
+export function awaitsModalAnswer(state: State): boolean {
+  return modalRules.some(({ view, isDue }) => isInStack(state, view) && isDue(state))
+}
+
 export function isInStack(state: State, view: ViewId): boolean {
   return state.viewStack.some((entry) => entry.view === view)
 }

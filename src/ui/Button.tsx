@@ -30,7 +30,7 @@ export function Button({ look = 'outlined', icon, isWide, isBusy, onTap, classNa
       type="button"
       aria-disabled={isBusy || undefined}
       {...attributes}
-      className={classNames(looks[look], isWide && 'button-wide', className)}
+      className={classNames(looks[look], isWide && 'button-wide', attributes.disabled && 'disabled', className)}
       onClick={onClick}
     >
       {isBusy ? <Spinner /> : icon && <Icon name={icon} />}

@@ -13,7 +13,10 @@ import { QuietHoursPanel } from '../../widgets/quietHours/QuietHoursPanel'
 export function OnBoardingPage() {
   const step = useSubscription('on-boarding/step')
   return (
-    <ModalPage className="first-steps" header={<TitleNavHeader title="Tolvar setup" back={null} />}>
+    <ModalPage
+      className="tolvar-modal on-boarding first-steps"
+      header={<TitleNavHeader title="Tolvar setup" back={null} />}
+    >
       {step === 'profile-photo' ? <ProfilePhotoStep /> : <NotificationSettingsStep />}
     </ModalPage>
   )

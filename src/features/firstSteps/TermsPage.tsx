@@ -11,7 +11,7 @@ export function TermsPage() {
   const hasAccepted = !!useSubscription('auth-org-user-profile')?.tandcs_accepted
   return (
     <ModalPage
-      className="first-steps"
+      className="tolvar-modal terms-and-conditions first-steps"
       header={<TitleNavHeader title="Terms of use" back={hasAccepted ? <BackLink /> : null} />}
       footer={<Answers />}
     >
@@ -26,11 +26,14 @@ export function TermsPage() {
 }
 
 function Answers() {
+  const answer = useSubscription('terms/answer-under-way')
   if (!useSubscription('connected')) return <p className="warning">Are you connected to the internet?</p>
   return (
     <>
-      <Button onTap={() => dispatch('terms/reject')}>Reject</Button>
-      <Button look="filled" onTap={() => dispatch('terms/accept')}>
+      <Button isBusy={answer === 'reject'} onTap={() => dispatch('terms/reject')}>
+        Reject
+      </Button>
+      <Button look="filled" isBusy={answer === 'accept'} onTap={() => dispatch('terms/accept')}>
         Accept
       </Button>
     </>

@@ -9,6 +9,7 @@ import type { OnBoardingStep } from './onBoarding.events'
 declare module '../../core/subscriptions' {
   interface Subscriptions {
     'terms/text': () => string | undefined
+    'terms/answer-under-way': () => 'accept' | 'reject' | undefined
     'on-boarding/step': () => OnBoardingStep
     /** Null until there is a picture, and while the first one is going up. */
     'on-boarding/profile-pic': () => string | null
@@ -18,6 +19,7 @@ declare module '../../core/subscriptions' {
 
 defineSubscriptions({
   'terms/text': ({ state }) => findTermsText(state),
+  'terms/answer-under-way': () => readOrg('termsAnswer'),
   // A lite frame cannot upload pictures.
   'on-boarding/step': () =>
     read('tolvar-lite/enabled?') ? 'notification-settings' : (readOrg('onBoardingView')?.step ?? 'profile-photo'),

@@ -39,7 +39,10 @@ test('the terms stay until the service has recorded the answer', () => {
   send('terms/reject-confirmed', orgId, annId)
   take('redact-org-user').fail()
   send('terms/accept')
+  send('terms/accept')
+  expect(read('terms/answer-under-way')).toBe('accept')
   take('upsert-org-user').fail()
+  expect(() => take('upsert-org-user')).toThrow()
   expect(getModals()).toEqual([onBoarding, terms])
 
   send('terms/accept')

@@ -1,7 +1,10 @@
 // Accepting an org's terms, or rejecting them and leaving the org.
 import { onEvent } from '../../core/events'
+import type { State } from '../../core/store'
 import type { OrgUser } from '../../model/people/orgUser'
 import type { Uuid } from '../../model/schema'
+import { tryLaterWarning } from '../../state/notices'
+import { findSelectedOrgState, type OrgState, updateOrgState } from '../../state/org/orgState'
 import { findOwnProfile, getIdsAndNames } from '../../state/org/profile'
 
 declare module '../../core/events' {
@@ -10,29 +13,40 @@ declare module '../../core/events' {
     'terms/rx-accepted': [saved: OrgUser]
     'terms/reject': []
     'terms/reject-confirmed': [orgId: Uuid, userId: Uuid]
-    'terms/rx-rejected': []
+    'terms/rx-rejected': [orgId: Uuid]
+    'terms/rx-failure': [orgId: Uuid]
   }
 }
 
-const tryLater = { level: 'warning', message: 'Something went wrong. Try again later' } as const
+const isAnswering = (state: State) => findSelectedOrgState(state)?.termsAnswer !== undefined
+
+function withAnswer(state: State, orgId: Uuid, termsAnswer: OrgState['termsAnswer']): State {
+  return updateOrgState(state, orgId, () => ({ termsAnswer }))
+}
 
 onEvent('terms/accept', ({ state, now }) => {
   const profile = findOwnProfile(state)
-  if (!profile) return undefined
+  if (!profile || isAnswering(state)) return undefined
   const orgUser = { ...getIdsAndNames(profile), tandcs_accepted: now }
   return {
-    api: { operation: 'upsert-org-user', params: { orgUser }, ok: ['terms/rx-accepted'], fail: ['warn', tryLater] },
+    state: withAnswer(state, profile.org_id, 'accept'),
+    api: {
+      operation: 'upsert-org-user',
+      params: { orgUser },
+      ok: ['terms/rx-accepted'],
+      fail: ['terms/rx-failure', profile.org_id],
+    },
   }
 })
 
 onEvent('terms/rx-accepted', ({ state }, saved) => [
-  { dispatch: ['rx-org-users-in-org', saved.org_id, [saved]] },
+  { state: withAnswer(state, saved.org_id, undefined), dispatch: ['rx-org-users-in-org', saved.org_id, [saved]] },
   saved.org_id === state.selectedOrgId && { dispatch: ['dismiss-modal', 'terms-and-conditions/modal-view'] },
 ])
 
 onEvent('terms/reject', ({ state }) => {
   const profile = findOwnProfile(state)
-  if (!profile) return undefined
+  if (!profile || isAnswering(state)) return undefined
   return {
     nativeConfirm: {
       title: 'Reject?',
@@ -44,8 +58,22 @@ onEvent('terms/reject', ({ state }) => {
   }
 })
 
-onEvent('terms/reject-confirmed', (_, orgId, userId) => ({
-  api: { operation: 'redact-org-user', params: { orgId, userId }, ok: ['terms/rx-rejected'], fail: ['warn', tryLater] },
+onEvent('terms/reject-confirmed', ({ state }, orgId, userId) => ({
+  state: withAnswer(state, orgId, 'reject'),
+  api: {
+    operation: 'redact-org-user',
+    params: { orgId, userId },
+    ok: ['terms/rx-rejected', orgId],
+    fail: ['terms/rx-failure', orgId],
+  },
 }))
 
-onEvent('terms/rx-rejected', () => ({ dispatch: ['logout'] }))
+onEvent('terms/rx-rejected', ({ state }, orgId) => ({
+  state: withAnswer(state, orgId, undefined),
+  dispatch: ['logout'],
+}))
+
+onEvent('terms/rx-failure', ({ state }, orgId) => ({
+  state: withAnswer(state, orgId, undefined),
+  dispatch: ['warn', tryLaterWarning],
+}))

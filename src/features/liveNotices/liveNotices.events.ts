@@ -1,12 +1,14 @@
 // Raises a notice for what others do outside the open conversation, and follows a tap on one.
-
 import { onEvent } from '../../core/events'
+import type { State } from '../../core/store'
 import { isTimelineAddressed } from '../../model/conversations/kinds'
 import type { Uuid } from '../../model/schema'
 import type { StreamMessage } from '../../model/streamMessage'
 import { findRecord } from '../../state/cache'
+import { editorViews } from '../../state/editorViews'
 import { isOpen } from '../../state/openConversation'
 import { findOrgState } from '../../state/org/orgState'
+import { applyModalRules, awaitsModalAnswer, isTopView } from '../../state/viewStack'
 import { describeNotice } from './describeNotice'
 
 declare module '../../core/events' {
@@ -14,6 +16,7 @@ declare module '../../core/events' {
     notify: [message: StreamMessage]
     'timeout-notification': [id: string]
     'notices/open-conversation': [orgId: Uuid, conversationId: Uuid]
+    'notices/go-to-conversation': [orgId: Uuid, conversationId: Uuid]
   }
 }
 
@@ -34,17 +37,41 @@ onEvent('timeout-notification', ({ state }, id) => ({
   state: { ...state, notifications: state.notifications?.filter((notice) => notice.id !== id) ?? null },
 }))
 
+/**
+ * An editor waits under a conversation of its own org, but entering another org closes it. A tolkapp's frame loses
+ * its input as soon as any page covers it.
+ */
+function losesInput(state: State, orgId: Uuid): boolean {
+  const closesEditor = orgId !== state.selectedOrgId && state.viewStack.some(({ view }) => editorViews.has(view))
+  return closesEditor || isTopView(state, 'tolkapps/desktop-app-view')
+}
+
 onEvent('notices/open-conversation', ({ state }, orgId, conversationId) => {
+  if (!losesInput(state, orgId)) return { dispatch: ['notices/go-to-conversation', orgId, conversationId] }
+  return {
+    nativeConfirm: {
+      title: 'Leave?',
+      description: 'Open this Tolk now? Anything you have not saved will be lost.',
+      labels: { cancel: 'Stay', confirm: 'Leave' },
+      ok: ['notices/go-to-conversation', orgId, conversationId],
+    },
+  }
+})
+
+onEvent('notices/go-to-conversation', ({ state }, orgId, conversationId) => {
   if (!state.orgs[orgId]) return undefined
   // Entering an org queues the change to its first page, so the conversation must join the queue after that.
   if (orgId !== state.selectedOrgId) {
     return {
       dispatchAll: [
         ['select-org', orgId],
-        ['notices/open-conversation', orgId, conversationId],
+        ['notices/go-to-conversation', orgId, conversationId],
       ],
     }
   }
+  // The org that has just been entered may ask for its terms or for on-boarding first.
+  const withModals = applyModalRules(state)
+  if (awaitsModalAnswer(withModals)) return { state: withModals }
   const conversation = findRecord(findOrgState(state, orgId)?.conversations, conversationId)
   const asComments = conversation !== undefined && isTimelineAddressed(conversation)
   return {

@@ -1,8 +1,12 @@
 import { expect, test } from 'vitest'
 import { aMessageFrame, nth, openChat } from '../../../test/support/chat'
-import { anOrgUser, benId, groupId, orgId } from '../../../test/support/records'
-import { startStory } from '../../../test/support/story'
+import { anId, anOrg, anOrgUser, benId, chatId, groupId, orgId } from '../../../test/support/records'
+import { aSignedInState, startStory } from '../../../test/support/story'
+import { type AppEvent, onEffect } from '../../core/events'
+import { getState } from '../../core/store'
 import { read } from '../../core/subscriptions'
+import { withBranch } from '../../core/values'
+import { defaultOrgState } from '../../state/org/orgState'
 
 function findShown() {
   const line = read('notices/newest-line')
@@ -58,5 +62,43 @@ test('opening a conversation hides its notice, and what arrives there raises non
   story.send('rx-stream-frame', aMessageFrame(nth(2)))
   story.wait(1000)
   story.send('pop-view')
+  expect(findShown()).toBeUndefined()
+})
+
+const otherOrgId = anId(900)
+const getViews = () => getState().viewStack.map(({ view }) => view)
+
+function startInTwoOrgs(views: string[], profileThere = anOrgUser()) {
+  const state = aSignedInState()
+  const story = startStory({
+    ...withBranch(state, 'user', { orgUsers: { ...state.user.orgUsers, [otherOrgId]: profileThere } }),
+    orgs: { ...state.orgs, [otherOrgId]: anOrg({ id: otherOrgId }) },
+    orgStates: { ...state.orgStates, [otherOrgId]: defaultOrgState },
+    viewStack: views.map((view) => ({ view })),
+  })
+  onEffect('api', () => {})
+  return story
+}
+
+test.each([
+  ['an editor', otherOrgId, ['conversations-view', 'group-chat-editor']],
+  ['a covered editor', otherOrgId, ['conversations-view', 'poll/editor', 'conversation-show-messages-view']],
+  ['a tolkapp’s input', orgId, ['tolkapps/apps-view', 'tolkapps/desktop-app-view']],
+])('a tap on a notice asks before it loses %s', (_, org, views) => {
+  const { send } = startInTwoOrgs(views)
+  const answers: AppEvent[] = []
+  onEffect('nativeConfirm', ({ ok }) => void answers.push(ok))
+  send('notices/open-conversation', org, chatId)
+  expect([getState().selectedOrgId, getViews()]).toEqual([orgId, views])
+
+  for (const ok of answers) send(...ok)
+  expect([getState().selectedOrgId, getViews().at(-1)]).toEqual([org, 'conversation-show-messages-view'])
+})
+
+test('no notice leads past terms that are not accepted', () => {
+  const { send } = startInTwoOrgs(['conversations-view'], anOrgUser({ org_id: otherOrgId, tandcs_accepted: null }))
+  send('notices/open-conversation', otherOrgId, chatId)
+  expect(getViews()).toEqual(['conversations-view', 'terms-and-conditions/modal-view'])
+  send('rx-stream-frame', aMessageFrame(nth(1)))
   expect(findShown()).toBeUndefined()
 })

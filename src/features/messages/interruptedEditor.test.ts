@@ -45,6 +45,15 @@ test("Back returns to a conversation's editor with that conversation selected ag
   expect(read('conversations/selected-conversation-id')).toBe(chatId)
 })
 
+test('Back returns to a managed user', () => {
+  const story = startInChat([])
+  story.send('set-view', 'admin-console-view')
+  story.send('push-view', 'admin-console-manage-user')
+  tapNotice(story, otherId)
+  story.send('conversations/close-conversation', orgId, otherId)
+  expect(getViews()).toEqual(['admin-console-view', 'admin-console-manage-user'])
+})
+
 test('without an editor, Back leads to the list', () => {
   const story = startInChat([])
   story.send('push-view', 'conversation/participant-preferences')

@@ -1,32 +1,13 @@
 // A notice can open a conversation while the user is filling in a form. Back must then lead to the form, not the list.
 import type { State } from '../../core/store'
 import type { Uuid } from '../../model/schema'
+import { editorViews } from '../../state/editorViews'
 import { isConversationView } from '../../state/openConversation'
 import { findOrgState } from '../../state/org/orgState'
-import { popView, popViewsToMarker, type ViewId, withSnapshot } from '../../state/viewStack'
+import { popView, popViewsToMarker, withSnapshot } from '../../state/viewStack'
 
 /** Stands on the conversation that was opened over the editor. */
 export const coversEditorMarker = 'covers-editor'
-
-const editorViews = new Set<string>([
-  'newsfeed/create-post-view',
-  'newsfeed/edit-post-view',
-  'group-chat-editor',
-  'poll/editor',
-  'conversations/edit-conversation-type-view',
-  'conversations/edit-topic-view',
-  'conversations/edit-poll-conversation-view',
-  'conversations/edit-shiftswap-location-view',
-  'conversations/edit-shiftswap-conversation-view',
-  'conversations/edit-picture-privacy-view',
-  'directory-edit-group-view',
-  'directory-edit-group-members-view',
-  'directory/edit-org-user-profile-view',
-  'directory/edit-org-user-profile-field',
-  'helpdesk/question-details-view',
-  'manage-invites/view',
-  'admin-console-edit-action',
-] satisfies ViewId[])
 
 /** The editor need not be on top: the user may be choosing its recipients or pictures. */
 export function isEditing({ viewStack }: State): boolean {

@@ -6,6 +6,7 @@ import type { RecoveryMatch } from '../../model/onboarding/recoverLogin'
 import { Button } from '../../ui/Button'
 import { Link } from '../../ui/Link'
 import { ListItem, Row } from '../../ui/Row'
+import { Loading } from '../../ui/Spinner'
 import { ContentPage } from '../../widgets/frames/PageFrame'
 import { ContactForm, UserInfoForm } from './RecoveryForms'
 
@@ -57,7 +58,7 @@ function Step({ step }: { step: string }) {
         <>
           <p>{message}</p>
           <Matches matches={action?.matches ?? []} />
-          <SupportOffer />
+          <SupportOffer isWaiting={isWaiting} />
         </>
       )
     case 'request-failed':
@@ -88,14 +89,14 @@ function Matches({ matches }: { matches: RecoveryMatch[] }) {
   )
 }
 
-function SupportOffer() {
+function SupportOffer({ isWaiting }: { isWaiting: boolean }) {
   const [isTaken, setIsTaken] = useState(false)
   return (
     <>
       <small>
         You can't find yourself on the list? <Link onTap={() => setIsTaken(true)}>Contact support</Link>.
       </small>
-      {isTaken && <ContactForm />}
+      {isTaken ? <ContactForm /> : isWaiting && <Loading />}
     </>
   )
 }

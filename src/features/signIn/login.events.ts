@@ -1,4 +1,5 @@
 // Signing in, in two steps: is the id known, and is the password right. Without one the service sends a link.
+
 import { onEvent } from '../../core/events'
 import type { State } from '../../core/store'
 import { withBranch } from '../../core/values'
@@ -6,6 +7,7 @@ import type { ApiFailure } from '../../model/api/failure'
 import type { EmailVerification } from '../../model/people/emailVerification'
 import type { LoginResult, LoginStatus } from '../../model/people/user'
 import type { Login } from '../../state/login'
+import { tryLaterWarning } from '../../state/notices'
 
 /** A map, because the log knows a password by the name of its field. */
 interface Credentials {
@@ -56,7 +58,7 @@ onEvent('login/email-verification-success', ({ state }, credentials, reply) => [
 
 onEvent('login/email-verification-failure', ({ state }) => ({
   state: withBranch(state, 'loginView', { verifyingEmail: false }),
-  dispatch: ['warn', { level: 'warning', message: 'Something went wrong. Try again later' }],
+  dispatch: ['warn', tryLaterWarning],
 }))
 
 onEvent('login/request-unified-login', ({ state }, { id, password }) => {

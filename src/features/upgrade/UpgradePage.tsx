@@ -1,6 +1,6 @@
 // Takes the place of every other page until the user updates, or chooses not to.
 import { dispatch } from '../../core/events'
-import { getSetting } from '../../core/settings'
+import { getSetting, getSupportMailHref } from '../../core/settings'
 import { useSubscription } from '../../core/useSubscription'
 import { Button } from '../../ui/Button'
 import { ExternalLink } from '../../ui/ExternalLink'
@@ -25,8 +25,7 @@ export function UpgradePage() {
 
 function getUpgradeHref(platform: string | undefined): string {
   const hasStore = platform === 'ios' || platform === 'android' || platform === 'windows'
-  const mail = `mailto:${getSetting('support-email')}?subject=${encodeURIComponent('Please upgrade our Tolvar web app')}`
-  return (hasStore && getSetting(`${platform}-store-url`)) || mail
+  return (hasStore && getSetting(`${platform}-store-url`)) || getSupportMailHref('Please upgrade our Tolvar web app')
 }
 
 function UpgradeButton() {

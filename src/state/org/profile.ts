@@ -41,6 +41,8 @@ export const profileBranches = {
     }),
     withoutPassword,
   ),
+  /** The answer to the org's terms that is on its way to the service. */
+  termsAnswer: unsaved(v.optional(v.picklist(['accept', 'reject']))),
   onBoardingView: closedRecord({
     step: keywordOf(['profile-photo', 'notification-settings']),
     profilePic: v.nullable(string),

@@ -5,6 +5,7 @@ import type { ContextMenuItem } from '../../state/contextMenu'
 import { classNames } from '../../ui/classNames'
 import { Icon } from '../../ui/Icon'
 import { leaveOverlay, Overlay } from '../../ui/Overlay'
+import { Notices } from '../notices/Notices'
 import { drawPanel } from './panels'
 import './contextMenu.css'
 
@@ -12,12 +13,17 @@ export function ContextMenu() {
   const menu = useSubscription('context-menu/available-data')
   if (!menu) return null
   return (
-    <Overlay className="context-menu" label="Actions" onDismiss={() => dispatch('new-context-menu/do-action', null)}>
+    <Overlay
+      className="context-menu-root"
+      label="Actions"
+      onDismiss={() => dispatch('new-context-menu/do-action', null)}
+    >
       <div id="context-menu">
         {menu.items.map((item) => (
           <Item key={getText(item)} {...item} />
         ))}
       </div>
+      <Notices />
     </Overlay>
   )
 }

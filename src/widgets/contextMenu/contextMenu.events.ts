@@ -8,7 +8,6 @@ import { getMenuItems, type MenuId, type MenuItems, type Menus } from './menus'
 declare module '../../core/events' {
   interface Events {
     'context-menu/show': { [Id in MenuId]: [menu: Id, target: Menus[Id]] }[MenuId]
-    'context-menu/hide': []
     'new-context-menu/show': [items: MenuItems]
     'new-context-menu/clear': []
     'new-context-menu/do-action': [action: StoredEvent | null]
@@ -26,6 +25,5 @@ const close = ({ state }: Inputs) => ({ state: withFields(state, { newContextMen
 onEvent('context-menu/show', ({ state }, menu, target) => open(state, getMenuItems(menu, target)))
 onEvent('new-context-menu/show', ({ state }, items) => open(state, items))
 
-onEvent('context-menu/hide', close)
 onEvent('new-context-menu/clear', close)
 onEvent('new-context-menu/do-action', (inputs, action) => [close(inputs), action && { dispatchNamed: action }])

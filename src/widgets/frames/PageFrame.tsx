@@ -121,12 +121,10 @@ function AttentionList() {
   const isWaiting = useSubscription('waiting-for-network?')
   return (
     <ul id="attention" aria-live="polite">
-      {isWaiting && (
-        <li className="offline">
-          <Spinner />
-          Waiting for network
-        </li>
-      )}
+      <li className="offline" hidden={!isWaiting}>
+        <Spinner />
+        Waiting for network
+      </li>
     </ul>
   )
 }

@@ -1,15 +1,7 @@
 // Going from screen to screen.
 import { onEvent } from '../../core/events'
 import { withFields } from '../../core/values'
-import {
-  dismissModal,
-  popView,
-  popViewsToMarker,
-  pushView,
-  setView,
-  type ViewEntry,
-  type ViewId,
-} from '../../state/viewStack'
+import { dismissModal, popView, pushView, setView, type ViewEntry, type ViewId } from '../../state/viewStack'
 
 type Options = Omit<ViewEntry, 'view'>
 
@@ -19,7 +11,6 @@ declare module '../../core/events' {
     'push-view': [view: ViewId, options?: Options]
     'pop-view': [count?: number]
     'dismiss-modal': [view: ViewId]
-    'pop-views-to-marker': [marker: string]
     /** The page at this depth of the stack is being taken off the screen. */
     'remember-place-in-view': [
       depth: number,
@@ -33,7 +24,6 @@ onEvent('set-view', ({ state }, view, options) => ({ state: setView(state, { ...
 onEvent('push-view', ({ state }, view, options) => ({ state: pushView(state, { ...options, view }) }))
 onEvent('pop-view', ({ state }, count) => ({ state: popView(state, count) }))
 onEvent('dismiss-modal', ({ state }, view) => ({ state: dismissModal(state, view) }))
-onEvent('pop-views-to-marker', ({ state }, marker) => ({ state: popViewsToMarker(state, marker) }))
 
 // Only a page that another one covers is returned to. A page that was closed or replaced has no entry any more.
 onEvent('remember-place-in-view', ({ state }, depth, view, place) => {

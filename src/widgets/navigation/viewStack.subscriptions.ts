@@ -8,7 +8,6 @@ declare module '../../core/subscriptions' {
     'top-view': () => ViewEntry | undefined
     'bottom-view': () => ViewEntry | undefined
     'previous-view': () => ViewEntry | undefined
-    'view-transition': () => string | null
   }
 }
 
@@ -17,5 +16,4 @@ defineSubscriptions({
   'top-view': ({ state }) => state.viewStack.at(-1),
   'bottom-view': ({ state }) => state.viewStack[0],
   'previous-view': ({ state }) => state.viewStack.at(-2),
-  'view-transition': ({ state }) => state.viewTransition,
 })

@@ -3,7 +3,10 @@ import type { ReactNode } from 'react'
 import { useSubscription } from '../../core/useSubscription'
 import './notices.css'
 
-/** Several calls often fail for one reason, so warnings with the same text are shown once. */
+/**
+ * Several calls often fail for one reason, so warnings with the same text are shown once. An open menu dims the page and
+ * hides it from screen readers, so each menu shows the warnings in the page's stead.
+ */
 export function Notices({ children }: { children?: ReactNode }) {
   const warnings = useSubscription('warnings') ?? []
   const byMessage = new Map(warnings.map((warning) => [warning.message, warning]))

@@ -6,6 +6,7 @@ import { Badge } from '../../ui/Badge'
 import { Icon } from '../../ui/Icon'
 import { Link } from '../../ui/Link'
 import { leaveOverlay, Overlay } from '../../ui/Overlay'
+import { Notices } from '../notices/Notices'
 import { useIsPaused } from '../quietHours/useIsPaused'
 import type { SideMenuItem } from './sideMenu.subscriptions'
 import './sideMenu.css'
@@ -36,6 +37,7 @@ function OpenMenu() {
         {!isLite && <LogOut />}
         <p className="side-menu-version">v{appBuild}</p>
       </nav>
+      <Notices />
     </Overlay>
   )
 }
