@@ -20,6 +20,20 @@ test('a message elsewhere shows as one line, and a tap opens its conversation', 
   await expect(notice).toBeHidden()
 })
 
+test('a warning keeps clear of the search field, and shows above an open menu', async ({ visit, service }) => {
+  const { page } = await visit('ann')
+  const warning = page.getByRole('status').filter({ hasText: 'disconnected...' })
+  const search = await page.locator('.search-field').boundingBox()
+  await service.closeSockets('ann')
+  expect((await warning.boundingBox())?.y).toBeGreaterThan((search?.y ?? Number.NaN) + (search?.height ?? 0))
+
+  await page.getByRole('link', { name: 'Menu' }).click()
+  await expect(page.getByRole('link', { name: 'Log Out' })).toBeVisible()
+  await service.closeSockets('ann')
+  await expect(page.getByRole('dialog').locator(warning)).toBeVisible()
+  await expect(warning).toHaveCount(1)
+})
+
 test('a tap on a notice from another org opens the conversation there', async ({ visit, url, service }) => {
   const [ann, inMuseum] = await Promise.all([visit('ann'), signInAs(url, 'ann', { org: 'museum' })])
   // None of Ann's colleagues at the museum can sign in, so the frame of her own message stands in for theirs.
