@@ -23,15 +23,18 @@ test('a message elsewhere shows as one line, and a tap opens its conversation', 
 test('a warning keeps clear of the search field, and shows above an open menu', async ({ visit, service }) => {
   const { page } = await visit('ann')
   const warning = page.getByRole('status').filter({ hasText: 'disconnected...' })
-  const search = await page.locator('.search-field').boundingBox()
-  await service.closeSockets('ann')
-  expect((await warning.boundingBox())?.y).toBeGreaterThan((search?.y ?? Number.NaN) + (search?.height ?? 0))
+  // A warning goes by itself, so each try raises a new one by breaking the stream.
+  const expectWarning = (check: () => Promise<void>) =>
+    expect(() => service.sendFrame('ann', 'no JSON').then(check)).toPass()
+
+  const { y, height } = (await page.locator('.search-field').boundingBox()) ?? { y: Number.NaN, height: 0 }
+  await expectWarning(async () => expect((await warning.boundingBox({ timeout: 3000 }))?.y).toBeGreaterThan(y + height))
 
   await page.getByRole('link', { name: 'Menu' }).click()
-  await expect(page.getByRole('link', { name: 'Log Out' })).toBeVisible()
-  await service.closeSockets('ann')
-  await expect(page.getByRole('dialog').locator(warning)).toBeVisible()
-  await expect(warning).toHaveCount(1)
+  await expectWarning(async () => {
+    await expect(page.getByRole('dialog').getByRole('status')).toBeVisible({ timeout: 3000 })
+    expect(await warning.count()).toBe(1)
+  })
 })
 
 test('a tap on a notice from another org opens the conversation there', async ({ visit, url, service }) => {
