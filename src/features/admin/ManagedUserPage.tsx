@@ -21,9 +21,9 @@ const save = () => dispatch('admin-console/save-managed-user')
 const messageLabel = 'Message to display in 1-to-1s with other users'
 
 export function ManagedUserPage() {
-  const user = useSubscription('admin-console/manage-user')?.orgUser
+  const { orgUser: user, isSaving = false } = useSubscription('admin-console/manage-user') ?? {}
   return (
-    <SlideNavPage header={<EditorHeader title="Manage Users" cancelLabel="Back" onSave={save} />}>
+    <SlideNavPage header={<EditorHeader title="Manage Users" cancelLabel="Back" isSaving={isSaving} onSave={save} />}>
       <section>{user && <Account user={user} />}</section>
     </SlideNavPage>
   )

@@ -75,3 +75,18 @@ test('late replies to an older search, or about a person who is no longer shown,
   expect(read('manage-devices/view')).toMatchObject({ userId: cara.user_id, authTokensInfo: [], status: 'loading' })
   take('registered-auth-tokens').fail()
 })
+
+test('a managed user is saved once at a time, and again after a failure', () => {
+  const { send, take } = startStory()
+  send('admin-console/select-user-to-manage', ben)
+  take('registered-auth-tokens').answer([])
+  send('admin-console/toggle-mute-for-user', 'auto-tolk')
+  send('admin-console/save-managed-user')
+  send('admin-console/save-managed-user')
+  take('upsert-any-org-user-in-org').fail()
+  send('admin-console/save-managed-user')
+  const retry = take('upsert-any-org-user-in-org')
+  expect(retry.params.orgUser.mute).toEqual({ 'auto-tolk': true })
+  retry.answer(ben)
+  expect(read('admin-console/manage-user')?.isSaving).toBe(false)
+})

@@ -20,6 +20,7 @@ declare module '../../core/events' {
     'admin-console/toggle-mute-for-user': [muteKey: string]
     'admin-console/save-managed-user': []
     'admin-console/rx-save-managed-user': [name: string, saved: OrgUser]
+    'admin-console/save-managed-user-failed': [orgId: Uuid, name: string]
     'admin-console/unredact-org-user': [orgId: Uuid, userId: Uuid]
     'admin-console/rx-unredact-org-user': [orgId: Uuid, userId: Uuid, reply: Readonly<Record<string, unknown>>]
     'admin-console/reset-org-user-password': [orgId: Uuid, userId: Uuid]
@@ -83,7 +84,9 @@ onEvent(
 
 // The results are dropped, because they would be out of date once the person is changed.
 onEvent('admin-console/select-user-to-manage', ({ state }, orgUser) => ({
-  state: pushView(withManageUser(state, { ...noSearch, orgUser }), { view: 'admin-console-manage-user' }),
+  state: pushView(withManageUser(state, { ...noSearch, orgUser, isSaving: false }), {
+    view: 'admin-console-manage-user',
+  }),
   dispatch: ['manage-devices/manage-devices', orgUser.user_id, true],
 }))
 
@@ -110,21 +113,28 @@ onEvent('admin-console/toggle-mute-for-user', ({ state }, key) =>
 )
 
 onEvent('admin-console/save-managed-user', ({ state }) => {
-  const user = findConsole(state)?.manageUser.orgUser
-  if (!user) return undefined
+  const { orgUser: user, isSaving } = findConsole(state)?.manageUser ?? {}
+  if (!user || isSaving) return undefined
   const { org_id, user_id, name, managed_name, auth_role, feature, config, mute } = user
   const shownName = findDisplayName(user) ?? ''
   return {
+    state: withManageUser(state, { isSaving: true }),
     api: {
       operation: 'upsert-any-org-user-in-org',
       params: { orgId: org_id, orgUser: { org_id, user_id, name, managed_name, auth_role, feature, config, mute } },
       ok: ['admin-console/rx-save-managed-user', shownName],
-      fail: ['warn', { level: 'warning', message: `Failed to save the profile of ${shownName}. Try again later` }],
+      fail: ['admin-console/save-managed-user-failed', org_id, shownName],
     },
   }
 })
 
-onEvent('admin-console/rx-save-managed-user', (_, name, saved) => ({
+onEvent('admin-console/save-managed-user-failed', ({ state }, orgId, name) => ({
+  state: withManageUser(state, { isSaving: false }, orgId),
+  dispatch: ['warn', { level: 'warning', message: `Failed to save the profile of ${name}. Try again later` }],
+}))
+
+onEvent('admin-console/rx-save-managed-user', ({ state }, name, saved) => ({
+  state: withManageUser(state, { isSaving: false }, saved.org_id),
   dispatchAll: [
     ['warn', { level: 'info', message: `Saved the profile of ${name}` }],
     ['rx-org-users-in-org', saved.org_id, [saved]],
