@@ -1,7 +1,7 @@
 // Lies over the page and holds the keyboard's focus until it is dismissed: by Escape, or by a tap beside its content.
-import { type MouseEvent, type ReactNode, useLayoutEffect, useRef } from 'react'
+import { type ReactNode, useLayoutEffect, useRef } from 'react'
 import { classNames } from './classNames'
-import { isSecondTap } from './gestures/doubleTap'
+import { ignoreSecondTap } from './gestures/doubleTap'
 import './overlay.css'
 
 interface Props {
@@ -9,12 +9,6 @@ interface Props {
   label: string
   onDismiss: () => void
   children: ReactNode
-}
-
-function ignoreSecondTap(event: MouseEvent): void {
-  if (!isSecondTap(event)) return
-  event.preventDefault()
-  event.stopPropagation()
 }
 
 export function Overlay({ className, label, onDismiss, children }: Props) {

@@ -77,10 +77,16 @@ test('Ann changes her name and picture, and finds them changed after a reload', 
   await page.getByRole('textbox', { name: 'Name' }).fill('Ann Berg')
   await ann.goBack()
   await expect(page.getByText('Updated profile')).toBeVisible()
+  await page.getByRole('link', { name: /^@username/ }).click()
+  await page.getByRole('textbox', { name: '@username' }).fill('berg')
+  const saving = page.waitForResponse((reply) => reply.request().postData()?.includes('"berg"') === true)
+  await ann.goBack()
+  await saving
 
   await page.reload()
   await openOwnProfile()
   await expect(page.getByRole('heading', { name: 'Ann Berg', exact: true })).toBeVisible()
+  await expect(page.locator('.profile-username')).toHaveText('@berg')
   await expect(page.locator('.profile-top img')).toHaveAttribute('src', source)
 })
 

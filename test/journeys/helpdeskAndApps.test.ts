@@ -44,6 +44,15 @@ test('Ann walks down to an answer and back', async ({ visit, service }) => {
   await expect(page.frameLocator('iframe').getByRole('heading', { name: 'Muster plan' })).toBeVisible()
 })
 
+test('a double tap on a row does not ask the question that takes its place', async ({ visit, service }) => {
+  const { page } = await visit('ann')
+  await follow(page, 'Help', 'Staff matters', 'Time off', 'Holidays')
+  await page.getByRole('link', { name: 'How many days' }).dispatchEvent('click', { detail: 2 })
+  await follow(page, 'Back', illness)
+  await expect(page.locator('.helpdesk-answer')).toBeVisible()
+  expect((await service.getRequests()).filter(({ path }) => path.includes('helpdesk/answer'))).toHaveLength(1)
+})
+
 test('Ann submits a form and reads its answer', async ({ visit, service }) => {
   const { page } = await visit('ann')
   await follow(page, 'Help', 'On board', 'Report a fault')

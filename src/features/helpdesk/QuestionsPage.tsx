@@ -8,6 +8,7 @@ import type { Question } from '../../model/helpdesk/questions'
 import { toLabel } from '../../model/text/display'
 import { Button } from '../../ui/Button'
 import { EmptyState } from '../../ui/EmptyState'
+import { ignoreSecondTap } from '../../ui/gestures/doubleTap'
 import { ListItem } from '../../ui/Row'
 import { SettingsRow } from '../../ui/SettingsRow'
 import { Loading } from '../../ui/Spinner'
@@ -32,7 +33,12 @@ export function QuestionsPage() {
 
 function Content() {
   const { path } = useSubscription('helpdesk/view')
-  return <section className="helpdesk">{path.length === 0 ? <Sources /> : <Questions />}</section>
+  // The second tap of a double tap lands on a row of the next list, and a question there may log a ticket.
+  return (
+    <section className="helpdesk" onClickCapture={ignoreSecondTap}>
+      {path.length === 0 ? <Sources /> : <Questions />}
+    </section>
+  )
 }
 
 function Sources() {
