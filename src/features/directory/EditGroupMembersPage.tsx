@@ -1,7 +1,5 @@
 // The members of a new group: either those who are in it, or the search for one more.
-import { useLayoutEffect } from 'react'
 import { dispatch } from '../../core/events'
-import { read } from '../../core/subscriptions'
 import { useSubscription } from '../../core/useSubscription'
 import type { Uuid } from '../../model/schema'
 import { Button, IconButton } from '../../ui/Button'
@@ -53,12 +51,6 @@ export function EditGroupMembersPage() {
 
 function Panel({ orgId, isSearching, text }: { orgId: Uuid; isSearching: boolean; text: string | null }) {
   const toggle = () => dispatch('mg-webui.views.directory/show-member-search', orgId, !isSearching)
-  // The search opens on the first people of the org, or on those whom its earlier text finds.
-  useLayoutEffect(() => {
-    const typed = read('mg-webui.views.directory/edit-group-view')?.filt ?? ''
-    if (isSearching) dispatch('mg-webui.views.directory/search-members', orgId, typed)
-  }, [orgId, isSearching])
-
   if (!isSearching) {
     return (
       <SettingsRow label="Members">
