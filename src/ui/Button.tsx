@@ -1,6 +1,7 @@
 // Buttons: with words, or with an icon alone.
 import type { ButtonHTMLAttributes, MouseEvent } from 'react'
 import { classNames } from './classNames'
+import { isSecondTap } from './gestures/doubleTap'
 import { Icon } from './Icon'
 import { Spinner } from './Spinner'
 
@@ -22,7 +23,7 @@ export function Button({ look = 'outlined', icon, isWide, isBusy, onTap, classNa
     event.stopPropagation()
     // Text buttons stand in the top bar, where the next page has its own. The second half of a double tap on
     // "Continue" or "Back" must not count as a tap on that page's "Create" or "Cancel".
-    if (isBusy || (look === 'text' && event.detail > 1)) event.preventDefault()
+    if (isBusy || (look === 'text' && isSecondTap(event))) event.preventDefault()
     else onTap?.()
   }
   return (
