@@ -1,6 +1,8 @@
 // One picture in an editor: the user adds it, replaces it or removes it.
+
 import { dispatch } from '../../core/events'
 import { useSubscription } from '../../core/useSubscription'
+import { getNearestImageWidth } from '../../model/files/images'
 import type { PictureTarget } from '../../state/uploadTargets'
 import { classNames } from '../../ui/classNames'
 import { Icon } from '../../ui/Icon'
@@ -18,12 +20,14 @@ interface Props {
 export function PictureUploader({ target, isProfile, needsFullApp }: Props) {
   const path = useSubscription('uploads/picture', target)
   const isLocked = useSubscription('platform') === 'iframe' && needsFullApp
+  // For organisations' style sheets; our own sizes the picture without it.
+  const widthClass = `image-width-${getNearestImageWidth(useSubscription('viewport-pixel-width'))}`
   const offerFullApp = () => dispatch('tolvar-lite/show-upgrade-screen')
   const choose = () => dispatch('uploads/show-sources', target, {})
   const remove = () => dispatch('uploads/remove-picture', target)
   const label = getLabel(path !== null, isProfile)
   return (
-    <div className={classNames('picture-uploader', isProfile && 'profile-picture-uploader')}>
+    <div className={classNames('picture-uploader', isProfile && `profile-picture-uploader ${widthClass}`)}>
       {path && (
         <span className="thumbnail fileinput-img">
           <UploadedImage
