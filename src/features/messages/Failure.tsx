@@ -1,6 +1,7 @@
 // The line under a message that could not be sent, edited or deleted, with what can be done about it.
 import { type AppEvent, dispatch } from '../../core/events'
 import type { Uuid } from '../../model/schema'
+import { Button } from '../../ui/Button'
 import { Icon } from '../../ui/Icon'
 import type { MessageTarget, Place } from './storedMessages'
 
@@ -39,9 +40,9 @@ function Failure({ text, choices }: { text: string; choices: Record<string, AppE
         <Icon name="warning" /> {text}
       </span>
       {Object.entries(choices).map(([label, event]) => (
-        <button key={label} type="button" className="text-button" onClick={() => dispatch(...event)}>
+        <Button key={label} look="text" onTap={() => dispatch(...event)}>
           {label}
-        </button>
+        </Button>
       ))}
     </div>
   )

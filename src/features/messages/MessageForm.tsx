@@ -2,6 +2,7 @@
 import { dispatch } from '../../core/events'
 import { useSubscription } from '../../core/useSubscription'
 import type { AttachmentTarget } from '../../state/uploadTargets'
+import { Button } from '../../ui/Button'
 import { classNames } from '../../ui/classNames'
 import { Icon } from '../../ui/Icon'
 import { Link } from '../../ui/Link'
@@ -11,7 +12,7 @@ import { Arrivals } from './Arrivals'
 import { FormNotices } from './FormNotices'
 import { MessageField } from './MessageField'
 import { MessageQuote } from './MessageQuote'
-import { SendButton, UpdateButton } from './SendButton'
+import { SendButton } from './SendButton'
 import type { Place } from './storedMessages'
 import { useComposer } from './useComposer'
 import './messageForm.css'
@@ -64,17 +65,15 @@ function ReplyQuote({ orgId, conversationId }: Place) {
 function EditingBar({ orgId, conversationId, onUpdate }: Place & { onUpdate: () => void }) {
   return (
     <div className="editing-bar">
-      <button
-        type="button"
-        className="text-button"
-        onClick={() => dispatch('messages/cancel-edit-message', orgId, conversationId)}
-      >
+      <Button look="text" onTap={() => dispatch('messages/cancel-edit-message', orgId, conversationId)}>
         Cancel
-      </button>
+      </Button>
       <b>
         <Icon name="edit" /> Editing
       </b>
-      <UpdateButton onSend={onUpdate} />
+      <Button look="text" onTap={onUpdate}>
+        Update
+      </Button>
     </div>
   )
 }

@@ -197,11 +197,14 @@ describe('a sent message', () => {
     expect([getEditing(), getState().warnings?.length]).toEqual([undefined, 1])
   })
 
-  test('that somebody else deletes while it is edited can be sent as a new one', () => {
+  test.each([false, true])('that is deleted while being edited can be sent as new (set aside: %s)', (isSetAside) => {
     const story = startInChat([mine])
     story.send('messages/edit-message', ...chat, mine)
+    type(story, 'again')
+    if (isSetAside) story.send('messages/edit-message', ...chat, nth(2))
     story.send('rx-stream-frame', aMessageFrame({ ...mine, deleted: true }))
-    submit(story, 'again')
+    if (isSetAside) story.send('messages/cancel-edit-message', ...chat)
+    story.send('messages/submit-form', ...chat)
     expect(story.take('send-message').params.message.client_id).not.toBe(mine.client_id)
   })
 })

@@ -20,14 +20,14 @@ export function HeaderName({ id }: { id: Uuid }) {
 function Name({ id }: { id: Uuid }) {
   const conversation = useSubscription('org-conversation', id)
   const picture = useSubscription('conversations/org-conversation-title-media-picture', id)
-  if (!conversation) return <span className="visually-hidden">Conversation</span>
-  const { type, name, media_ref: media } = conversation
+  const { type, name, media_ref: media } = conversation ?? {}
   if (type === 'private') return <PrivateName id={id} />
   if (!name?.trim() && media?.length) return media.map((one) => <MediaIcon key={one.path} media={one} />)
   return (
     <>
       {picture && <TinyPicture path={picture.path} alt="" />}
       <Markup text={name} clickable={false} lineBreaks={false} />
+      {!name?.trim() && <span className="visually-hidden">Conversation</span>}
     </>
   )
 }
