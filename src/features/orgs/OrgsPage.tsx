@@ -1,6 +1,7 @@
 // The user's orgs, each with what waits there.
 import { dispatch } from '../../core/events'
 import { useSubscription } from '../../core/useSubscription'
+import { toLabel } from '../../model/text/display'
 import { Badge } from '../../ui/Badge'
 import { Icon } from '../../ui/Icon'
 import { SettingsGroup, SettingsRow } from '../../ui/SettingsRow'
@@ -17,7 +18,7 @@ export function OrgsPage() {
           <ul>
             {orgs.map(({ id, name }) => (
               <li key={id} className={id === selectedId ? 'active' : undefined}>
-                <SettingsRow icon="business" label={name} onTap={() => dispatch('select-org', id)}>
+                <SettingsRow icon="business" label={toLabel(name)} onTap={() => dispatch('select-org', id)}>
                   <Badge count={totals[id] ?? 0} />
                   {id === selectedId ? <Icon name="check" label="selected" /> : <Icon name="chevron_right" />}
                 </SettingsRow>
