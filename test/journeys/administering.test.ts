@@ -1,7 +1,9 @@
 import { readFile } from 'node:fs/promises'
 import { type Download, expect, type Page } from '@playwright/test'
+import { chatIds } from '../../service/seed/ids'
 import { expectAccessible, expectToFitWidth, makeCramped } from '../support/accessibility'
 import { openFromMenu, test } from '../support/journey'
+import { signInAs } from '../support/standIn'
 
 const tap = (page: Page, name: string) => page.getByRole('button', { name, exact: true }).click()
 const follow = (page: Page, name: string) => page.getByRole('link', { name }).click()
@@ -159,4 +161,28 @@ test('Ben has no way into the console, but manages his own devices', async ({ vi
   await expect(page.getByText('bridge-phone')).toHaveCount(0)
   await makeCramped(page)
   await expectToFitWidth(page)
+})
+
+test("a managed user's page comes back from a notice with its edits, and with that user's devices", async ({
+  visit,
+  url,
+}) => {
+  const ann = await visit('ann')
+  const { page } = ann
+  await openFromMenu(page, 'Admin Console')
+  await follow(page, 'Individual actions')
+  await page.getByPlaceholder('Search for people').fill('cara')
+  await follow(page, 'Cara Doyle')
+  await page.getByLabel('Message to display').fill('On leave')
+
+  await (await signInAs(url, 'ben')).sendMessage(chatIds.annAndBen, 'New phone')
+  await page.locator('.live-notice').click()
+  await page.getByRole('link', { name: 'Profile of Ben' }).last().click()
+  await tap(page, 'Register Devices')
+  await expect(page.getByText('ben@example.org')).toBeVisible()
+  for (const shown of ['Start Tolk', 'New phone', 'cara@example.org']) {
+    await ann.goBack()
+    await expect(page.getByText(shown)).toBeVisible()
+  }
+  await expect(page.getByLabel('Message to display')).toHaveValue('On leave')
 })
