@@ -5,6 +5,7 @@ import { aSignedInState, restartStory, startStory } from '../../test/support/sto
 import { onEffect } from '../core/events'
 import { getState } from '../core/store'
 import { read } from '../core/subscriptions'
+import { prepareMessage } from '../state/org/composer'
 import { updateOrgState } from '../state/org/orgState'
 
 const getOrg = () => getState().orgStates[orgId]
@@ -63,4 +64,14 @@ test('a page whose request was cut off offers another try, and does not wait for
   restartStory()
   expect(getOrg()?.showMessagesView.unreadTicks).toMatchObject({ participants: null, hasFailed: true })
   expect(getOrg()?.editConversationView).toMatchObject({ shiftSwapGroupQuery: null, hasLocationSearchFailed: true })
+})
+
+test('a mention in a draft still reaches its person', () => {
+  const cara = anOrgUser({ user_id: anId(1), username: 'cara' })
+  startStory(aSignedInState([cara])).send('messages/assoc-edit-message', orgId, chatId, { body: 'Hi @cara' })
+
+  restartStory()
+  const org = getOrg()
+  const draft = org?.conversationEditMessages.get(chatId)
+  expect(org && draft && prepareMessage(org, draft).body).toBe(`Hi @${cara.user_id}`)
 })

@@ -8,7 +8,7 @@ import { getPostSummary } from '../../model/feeds/feedPost'
 import { type Entries, mapOf, type Parsed, type RecordSchema, type Schema, type Uuid, uuid } from '../../model/schema'
 import { getMentionedEntities } from '../../model/text/mentions'
 import { withoutSelectionPages } from '../directoryPages'
-import { borrowComposer, isEmptyDraft, toDraft } from '../org/composer'
+import { borrowComposer, isEmptyDraft, prepareMessage, toDraft } from '../org/composer'
 import { addAttempt } from '../org/createAttempts'
 import { withMessageFailure } from '../org/failures'
 import { defaultOrgState, type OrgState, OrgStateSchema } from '../org/orgState'
@@ -90,7 +90,7 @@ function restrict<Value>(dict: Dict<Value>, keys: Iterable<string>): Dict<Value>
   return Dict.empty<Value>().with([...keys].map((key) => [key, dict.get(key)]))
 }
 
-/** Keeps the conversations of the list, the open one, and the people whom their messages or an editor show. */
+/** Keeps the conversations of the list, the open one, and the people whom their messages, a draft or an editor show. */
 function minify(org: OrgState, ownId: Uuid | undefined, now: Date): OrgState {
   const { windowList, selectedConversationId } = org.conversationsView
   const ids = [...windowList.showing.map(({ id }) => id), selectedConversationId].filter(isPresent)
@@ -99,12 +99,19 @@ function minify(org: OrgState, ownId: Uuid | undefined, now: Date): OrgState {
     ...windowList.showing.flatMap(({ item }) => getPostSummary(item).messages),
     ...[...conversationMessages.values()].flatMap((one) => one.windowList.showing.map(({ item }) => item)),
   ]
+  // A draft mentions people by name. Without their records, the names would go out as plain text.
+  const drafts = [...org.conversationEditMessages.values(), ...[...org.draftsSetAside.values()].flat()]
+  const unsent = [
+    ...drafts.map((draft) => prepareMessage(org, draft)),
+    ...[...org.conversationInflightMessages.values()].flat().map(({ message }) => message),
+  ]
   const conversations = restrict(org.conversations, ids)
   const userIds = [
     ownId,
     ...getNamedRecords(org).orgUsers,
     ...messages.flatMap(({ author_id, reply_to }) => [author_id, reply_to?.author_id]),
-    ...getMentionedEntities(messages.map(({ body }) => body)).users,
+    ...unsent.map(({ reply_to }) => reply_to?.author_id),
+    ...getMentionedEntities([...messages, ...unsent].map(({ body }) => body)).users,
     // A private conversation is named after the other person, who may have written none of these messages.
     ...[...conversations.values()].flatMap(({ record }) =>
       record.type === 'private' ? [...(record.participant_ids ?? [])] : [],
