@@ -134,9 +134,10 @@ export function record<E extends Entries>(entries: E, rest?: Keyed<Schema, Schem
       const output = readPart(input === undefined ? missing : schema, input, key, dataset, config)
       if (output !== input) fields[key] = output
     }
-    if (!rest) return finish(dataset, fields)
-    const known = Object.entries(fields).filter(([key]) => Object.hasOwn(entries, key))
-    const others = Object.entries(fields).filter(([key]) => !Object.hasOwn(entries, key))
+    const isNamed = (key: string) => Object.hasOwn(entries, key)
+    if (!rest || Object.keys(fields).every(isNamed)) return finish(dataset, fields)
+    const known = Object.entries(fields).filter(([key]) => isNamed(key))
+    const others = Object.entries(fields).filter(([key]) => !isNamed(key))
     return finish(dataset, Object.fromEntries([...known, ...readEntries(rest, others, dataset, config)]))
   })
 }

@@ -26,6 +26,7 @@ interface Cursor {
 const maxDepth = 100
 
 const wordPattern = /\\\S\w*|[^\s,;()[\]{}"\\]+/y
+const plainUuidPattern = /#uuid "[\da-f]{8}(?:-[\da-f]{4}){3}-[\da-f]{12}"/y
 const commentOrBlankPattern = /;.*|\s/y
 const textPiecePattern = /([^"\\]*)(?:"|\\(u[\da-fA-F]{4}|[trnbf"\\]))/y
 const numberPattern = /^[+-]?(?:0|[1-9]\d*)(?:N|(?:\.\d*)?(?:[eE][+-]?\d+)?M?)$/
@@ -126,11 +127,16 @@ function readValue(cursor: Cursor): unknown {
     return new Set(requireDistinct(cursor, readItems(cursor, '}')))
   }
   const start = cursor.position
+  // A saved state holds thousands of uuids, nearly all in this one form.
+  if (sign === '#' && skip(cursor, plainUuidPattern))
+    return cursor.forms.toUuid(cursor.text.slice(start + '#uuid "'.length, cursor.position - 1))
   if (!skip(cursor, wordPattern)) fail(cursor, 'unexpected sign or word')
   const word = cursor.text.slice(start, cursor.position)
-  if (word === '#uuid') return readDeeper(cursor, readUuid)
-  if (word === '#inst') return readDeeper(cursor, readInstant)
-  if (sign === '#' && word[1] === ':' && readDeeper(cursor, peek) === '{') return readMap(cursor, word.slice(2))
+  if (sign === '#') {
+    if (word === '#uuid') return readDeeper(cursor, readUuid)
+    if (word === '#inst') return readDeeper(cursor, readInstant)
+    if (word[1] === ':' && readDeeper(cursor, peek) === '{') return readMap(cursor, word.slice(2))
+  }
   let value = cursor.words.get(word)
   if (value === undefined) {
     value = parseWord(cursor, word)
