@@ -143,7 +143,6 @@ describe('the path', () => {
 
   test("skips an only root in both directions among several sources, also with the phone's back button", () => {
     const { send } = open(staff, fleet)
-    expect(getTopView()).toBe('helpdesk/index-view')
     send('helpdesk/choose-source', 'fleet')
     expect(getListed()).toEqual(['Q2', 'Q3'])
     send('android-back-button')

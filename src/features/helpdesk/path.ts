@@ -43,6 +43,5 @@ export function rebuildViewStack(state: State, newId: () => string): State {
   const [tag, other] = Object.keys(helpdesk.questions)
   const path = tag !== undefined && other === undefined ? getPathIntoSource(helpdesk, tag) : []
   const restarted = withHelpdesk(state, { path, answer: null, currentParams: { form_id: newId() } })
-  // The list of sources is the tab's own page.
-  return withViews(restarted, path.length > 0 ? [listView] : [])
+  return withViews(restarted, [listView])
 }

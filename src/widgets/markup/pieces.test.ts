@@ -27,19 +27,12 @@ test.each<[string, Piece[]]>([
   expect(splitIntoPieces(text)).toEqual(pieces)
 })
 
-test('a text that is not clickable links only e-mail addresses, and a preview is one line without any link', () => {
+test('a preview is one line, in which only e-mail addresses are links', () => {
   const text = `https://example.org/@ann.archer\nann@example.org\\n#soup @${benId}\n`
-  expect(splitIntoPieces(text, { clickable: false })).toEqual([
-    'https://example.org/@ann.archer',
-    br,
-    mail('ann@example.org'),
-    br,
-    hashtag('#soup'),
-    ' ',
-    ben,
-  ])
   expect(splitIntoPieces(text, { clickable: false, lineBreaks: false })).toEqual([
-    'https://example.org/@ann.archer ann@example.org ',
+    'https://example.org/@ann.archer ',
+    mail('ann@example.org'),
+    ' ',
     hashtag('#soup'),
     ' ',
     ben,

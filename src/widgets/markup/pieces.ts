@@ -14,7 +14,7 @@ export type Piece =
   | { kind: 'hashtag'; tag: string }
 
 export interface MarkupOptions {
-  /** Without it, web addresses stay text. E-mail addresses are still links, except in a preview. */
+  /** Without it, web addresses stay text. E-mail addresses are links in any case. */
   clickable?: boolean
   /** Without it, lines are joined by blanks. */
   lineBreaks?: boolean
@@ -31,11 +31,9 @@ const maxPieces = 1000
 /** Each step sees only the text that the steps before it left plain, so nothing is marked up inside a link. */
 export function splitIntoPieces(body: string, options: MarkupOptions = {}): Piece[] {
   const { clickable = true, lineBreaks = true, isPreview = !lineBreaks } = options
-  // A preview stands in a row or a notice that is a link itself.
-  const hasLinks = clickable || !isPreview
   const steps = [
     (text: string) => markLineBreaks(text, lineBreaks),
-    (text: string) => (hasLinks ? text.split(/(\s+)/).flatMap((word) => markAddresses(word, clickable)) : [text]),
+    (text: string) => text.split(/(\s+)/).flatMap((word) => markAddresses(word, clickable)),
     (text: string) => markMentions(spaceAdjacentHashtags(text)),
   ]
   const all = steps.reduce<Piece[]>(
