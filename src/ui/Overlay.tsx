@@ -21,10 +21,14 @@ export function Overlay({ className, label, onDismiss, children }: Props) {
     ref.current.focus()
   })
 
-  // Closing gives the focus back to the control that had it before. Merely removing the element would not.
   useLayoutEffect(() => {
     const dialog = ref.current
-    return () => dialog?.close()
+    return () => {
+      // Closing gives the focus back to the control that had it before. Merely removing the element would not.
+      dialog?.close()
+      // A double tap on a choice must not reach the page that lay under it.
+      document.addEventListener('click', ignoreSecondTap, { capture: true, once: true })
+    }
   }, [])
 
   return (

@@ -24,3 +24,15 @@ test('the splash mark shows even when the script does not load', async ({ page, 
   await page.goto(url)
   await expect(page.locator('.wordmark')).toBeVisible()
 })
+
+test('a double tap on a menu’s choice does not reach the page under it', async ({ visit }) => {
+  const { page } = await visit('ann')
+  await page.getByRole('link', { name: 'New conversation' }).click()
+  await page.getByRole('button', { name: 'Cancel' }).click()
+  await expect(page.getByRole('dialog')).toBeHidden()
+  await page.mouse.down({ clickCount: 2 })
+  await page.mouse.up({ clickCount: 2 })
+  await page.getByRole('link', { name: 'Menu' }).click()
+  await expect(page.getByRole('dialog')).toBeVisible()
+  await expect(page.locator('#page-wrapper')).toHaveAttribute('data-view', 'conversations-view')
+})
