@@ -25,10 +25,10 @@ test('the splash mark shows even when the script does not load', async ({ page, 
   await expect(page.locator('.wordmark')).toBeVisible()
 })
 
-test('a double tap on a menu’s choice does not reach the page under it', async ({ visit }) => {
+test('a double tap that closes a menu does not reach the page under it', async ({ visit }) => {
   const { page } = await visit('ann')
   await page.getByRole('link', { name: 'New conversation' }).click()
-  await page.getByRole('button', { name: 'Cancel' }).click()
+  await page.getByRole('dialog').click({ position: { x: 200, y: 150 } })
   await expect(page.getByRole('dialog')).toBeHidden()
   await page.mouse.down({ clickCount: 2 })
   await page.mouse.up({ clickCount: 2 })
