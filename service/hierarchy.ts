@@ -48,7 +48,7 @@ export function getListedGroups(data: Data, viewer: OrgUser, isWanted = (_node: 
     .sort(bySortName)
 }
 
-export type GroupAtLevel = GroupNode & { level: number }
+type GroupAtLevel = GroupNode & { level: number }
 
 /** Each group once, at the first level that reaches it, and by name within a level. */
 function walk(first: GroupNode[], getNext: (node: GroupNode) => GroupNode[]): GroupAtLevel[] {

@@ -32,7 +32,7 @@ export function getPageByIds<T>(
 
 export type NameKey = [sortName: string, id: string]
 
-export interface NamePageRequest {
+interface NamePageRequest {
   limit?: number | undefined
   'after-name'?: string | null | undefined
   'after-id'?: string | null | undefined

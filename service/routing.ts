@@ -34,7 +34,7 @@ export type SignedInCall = Call & { login: Login; me: Uuid }
 export type OrgCall = SignedInCall & { org: Org; orgUser: OrgUser }
 export type ConversationCall = OrgCall & Seat
 
-export interface Route {
+interface Route {
   method: string
   pattern: string[]
   handle(call: Call): unknown

@@ -18,7 +18,7 @@ export interface StandInSettings {
   onMail?(mail: Mail): void
 }
 
-export interface StandIn {
+interface StandIn {
   /** Calls `next` for a path that is not the service's. */
   handleRequest(request: IncomingMessage, response: ServerResponse, next: () => void): void
   /** False, with the socket untouched, for a path that is not the service's. */

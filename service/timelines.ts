@@ -65,7 +65,7 @@ export function getTaggedTimelines(data: Data, thread: Thread): Timeline[] {
   )
 }
 
-export function getAddressedTimelines(data: Data, { conversation }: Thread): Timeline[] {
+function getAddressedTimelines(data: Data, { conversation }: Thread): Timeline[] {
   return data.timelines.filter(({ id }) => conversation.timeline_ids?.includes(id))
 }
 

@@ -30,7 +30,7 @@ const RegistrationSchema = record({
 })
 
 /** The person of the path, if the caller may manage how they sign in. A new user is one who was never seen. */
-export function getManagedOrgUser(call: OrgCall): OrgUser {
+function getManagedOrgUser(call: OrgCall): OrgUser {
   const orgUser = getOrgUser(call.data, call.org.id, call.params.userId)
   const forNewUsers = orgUser.first_seen ? [] : [permissionKeys.manageNewUserDevices]
   if (orgUser !== call.orgUser) requirePermission(call, permissionKeys.manageAllUserDevices, ...forNewUsers)

@@ -7,7 +7,7 @@ import { getPicturePath } from './pictures'
 import { samplePage } from './samplePage'
 
 /** A question without `answer` is a node, unless it logs a ticket. An answer's `{name}` stands for that parameter. */
-export type SampleQuestion = Question & { answer?: Pick<Answer, 'template' | 'text'> }
+type SampleQuestion = Question & { answer?: Pick<Answer, 'template' | 'text'> }
 
 function question(
   id: number,

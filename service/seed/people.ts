@@ -20,7 +20,7 @@ const orgs: Record<OrgName, { name: string; features: string[] }> = {
   museum: { name: 'Holm Maritime Museum', features: [] },
 }
 
-export const names = {
+const names = {
   ann: 'Ann Lindqvist',
   ben: 'Ben Adeyemi',
   cara: 'Cara Doyle',

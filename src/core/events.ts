@@ -22,7 +22,7 @@ export interface Inputs {
   readonly newId: () => string
 }
 
-export type EventId = keyof Events
+type EventId = keyof Events
 export type AppEvent = { [Id in EventId]: [Id, ...Events[Id]] }[EventId]
 
 type WholeEvent = { [Id in EventId]: [Id, ...Required<Events[Id]>] }[EventId]

@@ -3,7 +3,7 @@ import { Dict } from './dict'
 import { isObject } from './values'
 
 const levels = ['debug', 'info', 'warn', 'error'] as const
-export type LogLevel = (typeof levels)[number]
+type LogLevel = (typeof levels)[number]
 type LogWriter = (level: LogLevel, parts: unknown[]) => void
 
 let threshold = levels.indexOf('info')

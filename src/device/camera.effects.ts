@@ -3,7 +3,7 @@ import { onEffect } from '../core/events'
 import { getFacility } from './bridge'
 import { callBridge, type DeviceRoute, routeOutcome } from './outcome'
 
-export interface CameraOptions {
+interface CameraOptions {
   sourceType: number
   destinationType: number
   mediaType: number

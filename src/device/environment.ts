@@ -1,7 +1,7 @@
 // Which service this page talks to.
 import { getSetting } from '../core/settings'
 
-export interface Env {
+interface Env {
   /** Without a trailing slash, such as "https://api.example.org/api". */
   apiUrlBase: string
   apiWsUrlBase: string

@@ -11,7 +11,7 @@ export interface TransferError {
   exception?: string
 }
 
-export interface UploadOptions {
+interface UploadOptions {
   fileKey: string
   fileName: string | undefined
   mimeType: string

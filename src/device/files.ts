@@ -22,7 +22,7 @@ declare module './bridge' {
   }
 }
 
-export type StorageArea = 'data' | 'cache' | 'temp'
+type StorageArea = 'data' | 'cache' | 'temp'
 
 /** By the facility's error codes, which count from 1. */
 const errorNames = [
@@ -46,7 +46,7 @@ function getErrorName(error: unknown): string {
   return errorNames[code - 1] ?? `UNKOWN ERROR CODE: ${code}`
 }
 
-export function isNotFound(failure: unknown): boolean {
+function isNotFound(failure: unknown): boolean {
   return isErrorDesc(failure) && failure.data?.error === 'NOT_FOUND_ERR'
 }
 
@@ -60,7 +60,7 @@ export function getAreaUrl(area: StorageArea, path: string): string {
 }
 
 /** The camera and the picker give some of their files as bare paths. */
-export function toFileUrl(pathOrUrl: string): string {
+function toFileUrl(pathOrUrl: string): string {
   return /^\w+:\/\/./.test(pathOrUrl) ? pathOrUrl : `file://${pathOrUrl}`
 }
 
@@ -78,7 +78,7 @@ export function getFileSize(fileUrl: string): Promise<number> {
   return callFiles('error getting file', fileUrl, (files, url, ok, fail) => files.getSize(url, ok, fail))
 }
 
-export function readText(fileUrl: string): Promise<string> {
+function readText(fileUrl: string): Promise<string> {
   return callFiles('failed to open file', fileUrl, (files, url, ok, fail) => files.readAsText(url, ok, fail))
 }
 

@@ -38,7 +38,6 @@ export const StreamNotificationBodySchema = record({
   'user-notifications-updated': v.nullable(UserNotificationsUpdatedSchema),
   'user-activity-notifications-updated': v.optional(v.array(OrgUserActivityEntrySchema)),
 })
-export type StreamNotificationBody = Infer<typeof StreamNotificationBodySchema>
 
 const BodyWithFullRelatedSchema = extend(StreamNotificationBodySchema, {
   'feed-post': ParticipantFeedPostSchema,
@@ -48,7 +47,6 @@ const BodyWithFullRelatedSchema = extend(StreamNotificationBodySchema, {
 })
 
 const BodyWithRelatedSchema = partial(BodyWithFullRelatedSchema, ['feed-post', 'feed-tags'])
-export type BodyWithRelated = Infer<typeof BodyWithRelatedSchema>
 
 export const StreamMessageSchema = taggedPair(keyword, {
   pong: record({ message: v.optional(string) }),
@@ -90,10 +88,8 @@ export type StreamMessage = Infer<typeof StreamMessageSchema>
 export type StreamPayload<Tag extends StreamMessage[0]> = Extract<StreamMessage, [Tag, unknown]>[1]
 
 export const ConversationActivitySubscriptionSchema = record({ org_id: uuid, conversation_id: uuid })
-export type ConversationActivitySubscription = Infer<typeof ConversationActivitySubscriptionSchema>
 
 export const TimelineActivitySubscriptionSchema = record({ org_id: uuid, timeline_id: uuid })
-export type TimelineActivitySubscription = Infer<typeof TimelineActivitySubscriptionSchema>
 
 export const TimelineSubscriptionErrorSchema = taggedPair(keyword, {
   'mg-model.websocket.stream.timeline/unauthorized-timeline-subscription': record({

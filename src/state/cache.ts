@@ -7,14 +7,14 @@ import { closedRecord, instant, type Schema, type Uuid } from '../model/schema'
 import { infoMark, type PersistenceInfo, PersistenceInfoSchema } from './persistence'
 import { inlined, unsaved } from './spelling'
 
-export interface Fetched<T> {
+interface Fetched<T> {
   record: T
   /** Missing after a restore, and then the record counts as stale. */
   fetchedAt?: Date | undefined
 }
 
 /** A record that saved files keep for some days only. */
-export interface Cached<T> extends Fetched<T> {
+interface Cached<T> extends Fetched<T> {
   info: PersistenceInfo
 }
 

@@ -6,7 +6,7 @@ import { question, storedEvent, unsaved } from './spelling'
 const menuLabel = closedRecord({ icon: string, text: string })
 export type MenuLabel = Infer<typeof menuLabel>
 
-export const ContextMenuItemSchema = closedRecord({
+const ContextMenuItemSchema = closedRecord({
   label: v.union([menuLabel, string]),
   action: v.nullable(storedEvent),
   /** All fired in order, when there is no single action. */

@@ -38,7 +38,7 @@ export function stampLastUpdated<T extends { info?: PersistenceInfo | undefined 
   return { ...marked, info: { ...marked.info, lastUpdated: now } }
 }
 
-export function hasExpired({ info }: { info?: PersistenceInfo | undefined }, now: Date): boolean {
+function hasExpired({ info }: { info?: PersistenceInfo | undefined }, now: Date): boolean {
   return info !== undefined && info.lastUpdated.getTime() < now.getTime() - (info.maxDays ?? 4) * dayInMs
 }
 

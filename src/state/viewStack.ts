@@ -51,7 +51,7 @@ export const ViewEntrySchema = extend(ScreenSchema, { switchedFrom: v.optional(S
 export type ViewEntry = Infer<typeof ViewEntrySchema>
 
 type DeepPartial<T> = { [Key in keyof T]?: T[Key] extends object ? DeepPartial<T[Key]> : T[Key] }
-export type Snapshot = DeepPartial<State>
+type Snapshot = DeepPartial<State>
 
 /** An entry that our own code opens. One from an org's settings or a saved file may name a view that we lack. */
 type KnownEntry = ViewEntry & { view: ViewId }

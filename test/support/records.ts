@@ -19,7 +19,7 @@ export const annId = 'bbbbbbbb-0000-4000-8000-000000000001'
 export const benId = 'bbbbbbbb-0000-4000-8000-000000000002'
 export const chatId = 'cccccccc-0000-4000-8000-000000000001'
 export const groupId = 'dddddddd-0000-4000-8000-000000000001'
-export const messageId = 'eeeeeeee-0000-4000-8000-000000000001'
+const messageId = 'eeeeeeee-0000-4000-8000-000000000001'
 const timeId = 'ffffffff-0000-1000-8000-000000000001'
 
 const time = new Date('2024-03-05T14:07:09.120Z')

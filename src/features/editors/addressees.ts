@@ -16,7 +16,7 @@ const getLastStep = ({ history: [, ...steps] }: Addressee) => steps.at(-1)
 
 export const isAdded = ({ history: [[origin]] }: Addressee) => origin === 'added'
 export const isRemoved = (addressee: Addressee) => getLastStep(addressee)?.[0] === 'removed'
-export const isChanged = (addressee: Addressee) => getLastStep(addressee)?.[0] === 'changed'
+const isChanged = (addressee: Addressee) => getLastStep(addressee)?.[0] === 'changed'
 
 /** Groups and intersections have no role of their own, and are listed among the participants. */
 export const getRole = ({ role }: Addressee): Role => role ?? 'participant'

@@ -15,7 +15,7 @@ import { defaultHelpdeskView, type HelpdeskView } from '../../state/org/helpdesk
 import { readOrg } from '../../state/org/readOrg'
 import { findCurrentQuestion, getSourceQuestions } from './helpdesk'
 
-export interface ListedQuestion {
+interface ListedQuestion {
   question: Question
   /** Neither an answer nor further questions lie behind it. */
   isDeadEnd: boolean

@@ -17,7 +17,7 @@ export type FeedName = keyof typeof feedBranches
 export const feedNames = Object.keys(feedBranches) as FeedName[]
 
 /** Where the service takes posts from. */
-export type PostSource = { feedTag: 'news' | 'announcements' } | { timelineIdOrTag: string }
+type PostSource = { feedTag: 'news' | 'announcements' } | { timelineIdOrTag: string }
 
 declare module '../../state/windowList/addresses' {
   interface Lists {

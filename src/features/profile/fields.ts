@@ -2,8 +2,8 @@
 import type { OrgState } from '../../state/org/orgState'
 
 export type Editor = OrgState['editProfileView']
-export type PasswordKey = keyof Editor['passwords']
-export type TextKey = 'name' | 'username' | 'profile_text'
+type PasswordKey = keyof Editor['passwords']
+type TextKey = 'name' | 'username' | 'profile_text'
 export type FieldKey = TextKey | PasswordKey
 
 export const fields: Record<FieldKey, { label: string; placeholder?: string }> = {

@@ -44,10 +44,8 @@ export const JobRunSchema = extend(closedRecord(runKey), {
   stacktrace: v.nullish(string),
   result: v.nullish(anyMap),
 })
-export type JobRun = Infer<typeof JobRunSchema>
 
 export const JobErrorSchema = extend(record(runKey), { error: string, stacktrace: v.nullish(string) })
-export type JobError = Infer<typeof JobErrorSchema>
 
 export const JobErrorReplySchema = closedRecord({ error: v.nullable(JobErrorSchema) })
 export type JobErrorReply = Infer<typeof JobErrorReplySchema>

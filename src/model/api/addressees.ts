@@ -26,14 +26,12 @@ export const ConversationAddresseeRemovalSchema = record({
   data: v.optional(v.unknown()),
   role: v.optional(v.unknown()),
 })
-export type ConversationAddresseeRemoval = Infer<typeof ConversationAddresseeRemovalSchema>
 
 export const ConversationAddresseeChangeSchema = record({
   type: v.literal('user'),
   id: uuid,
   role: ConversationAddresseeRoleSchema,
 })
-export type ConversationAddresseeChange = Infer<typeof ConversationAddresseeChangeSchema>
 
 export const UpdateConversationAddresseesRequestBodySchema = record({
   add: v.optional(v.array(ConversationAddresseeAdditionSchema)),

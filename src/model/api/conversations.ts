@@ -26,7 +26,6 @@ export const ConversationUpsertSchema = extend(
     'deleted?': v.optional(boolean),
   },
 )
-export type ConversationUpsert = Infer<typeof ConversationUpsertSchema>
 
 export const ConversationUpsertRequestSchema = record({
   conversation: ConversationUpsertSchema,

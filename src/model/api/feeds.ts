@@ -20,7 +20,6 @@ export const FeedQuerySchema = partial(
     q: v.nullable(string),
   }),
 )
-export type FeedQuery = Infer<typeof FeedQuerySchema>
 
 export const UnfilteredFeedQuerySchema = omit(FeedQuerySchema, ['read', 'archived'])
 

@@ -9,7 +9,7 @@ import { ParticipantFeedPostSchema, TimelinePostSchema } from '../feeds/feedPost
 import { NewsfeedPostContentSchema } from '../feeds/postContent'
 import { FeedTagSchema } from '../feeds/tags'
 import { TimelineReferenceSchema, TimelineSchema } from '../feeds/timeline'
-import { boolean, closedRecord, type Infer, mapOf, nonEmptyListOf, record, string, uuid, variantBy } from '../schema'
+import { boolean, closedRecord, mapOf, nonEmptyListOf, record, string, uuid, variantBy } from '../schema'
 import { failureByTag, failureReply, successReply } from './envelope'
 import { OrgPathParamSchema, type RequestDescription } from './request'
 import { NotPermittedResponseSchema, ValidationErrorResponseSchema } from './validationReplies'
@@ -23,14 +23,12 @@ export const CreateNewsfeedPostRequestBodySchema = closedRecord({
   disable_replies: v.optional(boolean),
   require_read_confirmation: v.optional(boolean),
 })
-export type CreateNewsfeedPostRequestBody = Infer<typeof CreateNewsfeedPostRequestBodySchema>
 
 export const UpdateNewsfeedPostRequestBodySchema = closedRecord({
   content: v.optional(record({ body: v.nullish(string), media: v.nullish(v.array(MediaRefSchema)) })),
   callback: v.nullish(ConversationCallbackSchema),
   disable_replies: v.optional(boolean),
 })
-export type UpdateNewsfeedPostRequestBody = Infer<typeof UpdateNewsfeedPostRequestBodySchema>
 
 export const OrgNewsfeedPostPathParamsSchema = extend(OrgPathParamSchema, { 'newsfeed-post-id': uuid })
 
@@ -45,7 +43,6 @@ export const NewsfeedPostSchema = variantBy('type', {
   'news-post': NewsPostConversationSchema,
   announcement: NewsPostConversationSchema,
 })
-export type NewsfeedPost = Infer<typeof NewsfeedPostSchema>
 
 const postAndRelated = {
   conversation: NewsfeedPostSchema,
@@ -78,7 +75,6 @@ export const CreateNewsfeedPostResponseSchema = variantBy('status', {
     detail: record({ client_id: uuid }),
   }),
 })
-export type CreateNewsfeedPostResponse = Infer<typeof CreateNewsfeedPostResponseSchema>
 
 export const UpdateNewsfeedPostResponseSchema = variantBy('status', {
   200: OkResponseSchema,
@@ -86,13 +82,11 @@ export const UpdateNewsfeedPostResponseSchema = variantBy('status', {
   403: NotPermittedResponseSchema,
   404: NotFoundResponseSchema,
 })
-export type UpdateNewsfeedPostResponse = Infer<typeof UpdateNewsfeedPostResponseSchema>
 
 export const DeleteNewsfeedPostResponseSchema = variantBy('status', {
   200: successReply(200, { conversation: NewsfeedPostSchema }),
   403: NotPermittedResponseSchema,
   404: NotFoundResponseSchema,
 })
-export type DeleteNewsfeedPostResponse = Infer<typeof DeleteNewsfeedPostResponseSchema>
 
 export const DashboardLinkReplySchema = record({ value: record({ url: string }) })

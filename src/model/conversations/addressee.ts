@@ -50,7 +50,6 @@ export const ConversationAddresseeWithEntitiesSchema = oneOf(
     intersection: record({ addressee: ConversationAddresseeSchema, entities: mapOf(uuid, GroupSchema) }),
   },
 )
-export type ConversationAddresseeWithEntities = Infer<typeof ConversationAddresseeWithEntitiesSchema>
 
 export const InvalidAddresseeErrorSchema = keywordOf([
   'mg-model.conversations.schema.decorated-addressees/no-such-record',

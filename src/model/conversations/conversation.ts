@@ -27,7 +27,6 @@ export const ConversationCallbackSchema = record({
   url: string,
   auth: v.optional(record({ type: v.literal('helpdesk'), tag: string })),
 })
-export type ConversationCallback = Infer<typeof ConversationCallbackSchema>
 
 const CallbackErrorSchema = oneOf(findTag, {
   error: v.strictTuple([
@@ -105,4 +104,3 @@ export const ParticipantConversationLastMessageSchema = record({
   conversation_visibility_last_message_time: string,
   conversation_arch_visibility_last_message_time: string,
 })
-export type ParticipantConversationLastMessage = Infer<typeof ParticipantConversationLastMessageSchema>

@@ -30,13 +30,11 @@ export const ConversationVisibilitySchema = v.picklist(['group', 'private', 'pub
 export const ConversationJoinPolicySchema = v.picklist(['closed', 'open'])
 
 export const AddresseeTypeSchema = v.picklist(['intersection', 'user', 'group'])
-export type AddresseeType = Infer<typeof AddresseeTypeSchema>
 
 export const ConversationAddresseeRoleSchema = v.picklist(['participant', 'admin'])
 export type ConversationAddresseeRole = Infer<typeof ConversationAddresseeRoleSchema>
 
 export const ParticipantTypeSchema = v.picklist(['group', 'org', 'user'])
-export type ParticipantType = Infer<typeof ParticipantTypeSchema>
 
 export type Classifiable = { type: string; timeline_ids?: readonly Uuid[] | null | undefined }
 

@@ -15,7 +15,6 @@ export const ReplyToSchema = record({
 export type ReplyTo = Infer<typeof ReplyToSchema>
 
 export const AtMentionsSchema = record({ ids: v.array(uuid) })
-export type AtMentions = Infer<typeof AtMentionsSchema>
 
 export const ConversationMessageBaseSchema = record({
   id: uuid,
@@ -48,7 +47,6 @@ export type ConversationMessage = Infer<typeof ConversationMessageSchema>
 
 /** The reply to sending, editing or deleting: the client id is what finds the message's row again. */
 export const SentMessageSchema = extend(ConversationMessageSchema, { client_id: v.nullable(uuid) })
-export type SentMessage = Infer<typeof SentMessageSchema>
 
 export const RecentMessageSchema = record({
   id: uuid,
@@ -68,7 +66,6 @@ export const MessageOrRecentMessageSchema = oneOf(
   (input) => (findField(input, 'conversation_id') ? 'whole' : 'recent'),
   { whole: ConversationMessageSchema, recent: RecentMessageSchema },
 )
-export type MessageOrRecentMessage = Infer<typeof MessageOrRecentMessageSchema>
 
 export const MessageInputSchema = record({
   body: v.nullable(string),

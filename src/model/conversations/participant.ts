@@ -9,7 +9,6 @@ import { anyMap, boolean, type Infer, instant, integer, mapOf, record, string, u
 import { ConversationAddresseeRoleSchema, ParticipantTypeSchema } from './kinds'
 
 export const ParticipantDataSchema = record({ role: v.optional(ConversationAddresseeRoleSchema) })
-export type ParticipantData = Infer<typeof ParticipantDataSchema>
 
 export const ConversationParticipantSchema = entityRecord('mg-model.conversations.entities/ConversationParticipants', {
   org_id: uuid,
@@ -55,7 +54,6 @@ export const ParticipantUpdateSchema = extend(
   ),
   { participant_type: v.optional(ParticipantTypeSchema) },
 )
-export type ParticipantUpdate = Infer<typeof ParticipantUpdateSchema>
 
 export const ParticipantWithOrgUserSchema = record({
   'conversation-participant': ConversationParticipantSchema,

@@ -36,4 +36,3 @@ export const PollDraftInputSchema = extend(PollInputSchema, {
   option_descriptions: mapOf(string, string),
   option_pic_urls: mapOf(string, v.nullable(string)),
 })
-export type PollDraftInput = Infer<typeof PollDraftInputSchema>

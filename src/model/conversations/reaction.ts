@@ -41,10 +41,8 @@ export const ConversationUserReactionSchema = entityRecord(
     reaction_timeuuid: v.nullish(uuid),
   },
 )
-export type ConversationUserReaction = Infer<typeof ConversationUserReactionSchema>
 
 export const ConversationMessageUserReactionSchema = merge(
   ConversationUserReactionSchema,
   entityRecord('mg-model.conversations.entities/ConversationMessageUserReactions', { message_id: uuid }),
 )
-export type ConversationMessageUserReaction = Infer<typeof ConversationMessageUserReactionSchema>

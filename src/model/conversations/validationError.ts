@@ -88,7 +88,6 @@ export const UserNotPermittedErrorSchema = causedBy('user-not-permitted', {
   permission: PermissionKeySchema,
   intersection_paths: v.optional(v.array(IntersectionPatternSchema)),
 })
-export type UserNotPermittedError = Infer<typeof UserNotPermittedErrorSchema>
 
 const errorsByCause = {
   'entity-org-mismatch': causedBy('entity-org-mismatch', {
@@ -117,7 +116,6 @@ const errorsByCause = {
 }
 
 export const ValidationErrorSchema = errorsBy('cause', errorsByCause)
-export type ValidationError = Infer<typeof ValidationErrorSchema>
 
 type Cause = keyof typeof errorsByCause
 type DataOf<C extends Cause> = Omit<Infer<(typeof errorsByCause)[C]>, 'cause'>

@@ -24,7 +24,6 @@ export const TimelineWithOwnerSchema = oneOf((input) => findField(findField(inpu
   group: record({ timeline: TimelineSchema, owner: GroupSchema }),
   user: record({ timeline: TimelineSchema, owner: OrgUserSchema }),
 })
-export type TimelineWithOwner = Infer<typeof TimelineWithOwnerSchema>
 
 export const InvalidTimelineSchema = timelineIdOrKey({
   error: keywordOf(['mg-model.newsfeed.schema.decorated-timelines/no-such-timeline']),

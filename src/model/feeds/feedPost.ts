@@ -22,7 +22,6 @@ export const RecentMessagesConversationSchema = record({
   media_ref: v.nullish(v.array(MediaRefSchema)),
   timeline_ids: v.nullish(v.array(uuid)),
 })
-export type RecentMessagesConversation = Infer<typeof RecentMessagesConversationSchema>
 
 export const ConversationRecentMessagesSchema = record({
   messages: v.array(RecentMessageSchema),
@@ -37,7 +36,6 @@ export const PollRecentMessagesSchema = merge(
   ConversationRecentMessagesSchema,
   pick(PollConversationSchema, ['option_ids', 'option_descriptions', 'option_pic_urls', 'results', 'completed']),
 )
-export type PollRecentMessages = Infer<typeof PollRecentMessagesSchema>
 
 /** The conversation's type, then its summary. */
 export const RecentMessagesEntrySchema = oneOf((input) => (findTag(input) === 'poll' ? 'poll' : 'other'), {
@@ -71,7 +69,6 @@ export const TimelinePostSchema = merge(
     vis_conv_last_message_time: string,
   }),
 )
-export type TimelinePost = Infer<typeof TimelinePostSchema>
 
 export const ParticipantFeedPostSchema = merge(
   PostSchema,

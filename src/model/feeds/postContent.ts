@@ -3,17 +3,7 @@ import * as v from 'valibot'
 import { isPresent } from '../../core/values'
 import { MediaRefSchema } from '../conversations/mediaRef'
 import { extend } from '../derive'
-import {
-  closedRecord,
-  emptyList,
-  findField,
-  type Infer,
-  nonEmptyListOf,
-  nonEmptyString,
-  oneOf,
-  string,
-  uuid,
-} from '../schema'
+import { closedRecord, emptyList, findField, nonEmptyListOf, nonEmptyString, oneOf, string, uuid } from '../schema'
 
 const TextContentSchema = closedRecord({ body: nonEmptyString, media: v.nullish(emptyList) })
 const MediaContentSchema = closedRecord({ body: v.nullish(string), media: nonEmptyListOf(MediaRefSchema) })
@@ -24,7 +14,6 @@ function chooseContent(input: unknown) {
 }
 
 export const NewsfeedPostContentSchema = oneOf(chooseContent, { text: TextContentSchema, media: MediaContentSchema })
-export type NewsfeedPostContent = Infer<typeof NewsfeedPostContentSchema>
 
 export const WelcomePostAuthorReferenceSchema = oneOf(
   (input) => ['user_id', 'staff_uid', 'org_email'].find((key) => isPresent(findField(input, key))),

@@ -26,7 +26,6 @@ export const TimelineSchema = entityRecord('mg-model.newsfeed.entities/Timelines
 export type Timeline = Infer<typeof TimelineSchema>
 
 export const TaggedTimelineSchema = record({ id: uuid, timeline_tag: FeedTagOrHashtagSchema })
-export type TaggedTimeline = Infer<typeof TaggedTimelineSchema>
 
 /** How a post names the timeline it goes to: by the timeline's owner. */
 export const TimelineReferenceSchema = oneOf((input) => (findField(input, 'type') === 'org' ? 'org' : 'member'), {

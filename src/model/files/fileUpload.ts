@@ -5,7 +5,6 @@ import { extend } from '../derive'
 import { type Infer, instant, integer, keywordOf, oneOf, record, string, uuid } from '../schema'
 
 export const FileStatusSchema = v.picklist(['uploaded', 'processing', 'infected', 'available', 'deleted'])
-export type FileStatus = Infer<typeof FileStatusSchema>
 
 export const FileEventDetailsSchema = record({ status: FileStatusSchema })
 
@@ -20,14 +19,12 @@ export const FileUploadSchema = extend(UploadKeySchema, {
   filestore_url: string,
   size_bytes: integer,
 })
-export type FileUpload = Infer<typeof FileUploadSchema>
 
 /** The stored file's address, or why it was refused. */
 export const UploadReplySchema = oneOf((input) => (typeof input === 'string' ? 'stored' : 'refused'), {
   stored: string,
   refused: record({ reason: keywordOf(['virus-detected']) }),
 })
-export type UploadReply = Infer<typeof UploadReplySchema>
 
 export const ListedUploadSchema = extend(FileUploadSchema, { updated_at: instant })
 export type ListedUpload = Infer<typeof ListedUploadSchema>

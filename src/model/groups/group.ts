@@ -66,7 +66,6 @@ export const PartialGroupSchema = merge(partial(GroupSchema), pick(GroupSchema, 
 export type PartialGroup = Infer<typeof PartialGroupSchema>
 
 export const GroupInputSchema = extend(GroupSchema, { id: v.nullable(uuid) })
-export type GroupInput = Infer<typeof GroupInputSchema>
 
 export const GroupPicSchema = pick(GroupSchema, ['id', 'org_id', 'profile_pic_url'])
 export type GroupPic = Infer<typeof GroupPicSchema>

@@ -28,13 +28,11 @@ export const IntersectionGroupSchema = record({
   flavour: v.nullable(v.picklist(['org_user__function_id', 'org_user__location_id'])),
   attrs: v.nullable(EntityAttributesSchema),
 })
-export type IntersectionGroup = Infer<typeof IntersectionGroupSchema>
 
 export const CompactGroupIntersectionSchema = intersectionOf(uuid)
 export type CompactGroupIntersection = Infer<typeof CompactGroupIntersectionSchema>
 
 export const ExpandedGroupIntersectionSchema = intersectionOf(IntersectionGroupSchema)
-export type ExpandedGroupIntersection = Infer<typeof ExpandedGroupIntersectionSchema>
 
 export const wildcard = '_'
 

@@ -26,7 +26,6 @@ import {
 import { GroupSchema } from './group'
 
 export const MemberTypeSchema = v.picklist(['group', 'user'])
-export type MemberType = Infer<typeof MemberTypeSchema>
 
 const attrs = v.nullable(EntityAttributesSchema)
 const perms = v.nullable(InheritedPermissionsSchema)
@@ -120,7 +119,6 @@ export const LeafMemberAncestorSchema = withMemberCopy(NullLeafMemberAncestorSch
 export const MemberAncestorForLeafMemberSchema = withMemberCopy(NullMemberAncestorForLeafMemberSchema)
 export const MemberAncestorSchema = withMemberCopy(NullMemberAncestorSchema)
 export const GroupDescendantSchema = withMemberCopy(NullGroupDescendantSchema)
-export type GroupDescendant = Infer<typeof GroupDescendantSchema>
 
 const ListedMemberSchema = omit(NullGroupDescendantSchema, ['group_member_denorm', 'group_denorm'])
 
@@ -128,7 +126,6 @@ export const GroupDescendantMemberSchema = variantBy('member_type', {
   user: merge(ListedMemberSchema, UserMemberSchema),
   group: extend(ListedMemberSchema, { member_type: v.literal('group') }),
 })
-export type GroupDescendantMember = Infer<typeof GroupDescendantMemberSchema>
 
 export const MemberWithEntitySchema = oneOf((input) => findField(findField(input, 'member'), 'member_type'), {
   user: record({ member: GroupDescendantMemberSchema, 'org-user': OrgUserSchema }),

@@ -27,4 +27,3 @@ export const HelpdeskApiSourceSchema = merge(
   HelpdeskSourceDescriptionSchema,
   entityRecord('mg-model.helpdesk.entities/OrgHelpdeskSources', { api_config: v.optional(HelpdeskApiConfigSchema) }),
 )
-export type HelpdeskApiSource = Infer<typeof HelpdeskApiSourceSchema>

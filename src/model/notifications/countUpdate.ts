@@ -12,4 +12,3 @@ export const UserNotificationUpdateSchema = record({
 export type UserNotificationUpdate = Infer<typeof UserNotificationUpdateSchema>
 
 export const UserNotificationsUpdatedSchema = v.array(UserNotificationUpdateSchema)
-export type UserNotificationsUpdated = Infer<typeof UserNotificationsUpdatedSchema>

@@ -13,7 +13,6 @@ export const MuteToggleSchema = v.picklist([
   'poll',
   'message-reaction',
 ])
-export type MuteToggle = Infer<typeof MuteToggleSchema>
 
 export const OrgUserGlobalMuteToggleSchema = v.picklist([
   'auto-tolk',

@@ -61,7 +61,6 @@ export const ConfirmationSchema = entityRecord('mg-model.onboarding.entities/Con
   encrypted_password: v.optional(string),
   org_id_user_id: v.nullish(string),
 })
-export type Confirmation = Infer<typeof ConfirmationSchema>
 
 export const AcceptInviteRequestSchema = addressed({
   'invite-id': uuid,

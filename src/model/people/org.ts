@@ -25,7 +25,6 @@ const olderOrgStatuses = [
 ] as const
 
 export const OrgStatusSchema = keywordOf([...currentOrgStatuses, ...olderOrgStatuses])
-export type OrgStatus = Infer<typeof OrgStatusSchema>
 
 export const OrgSchema = entityRecord('mg-model.orgs.entities/Orgs', {
   id: uuid,

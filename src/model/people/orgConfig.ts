@@ -24,7 +24,6 @@ const SubscriptionReferenceSchema = oneOf((input) => (Array.isArray(input) ? 'ca
   call: CallSchema,
   id: keyword,
 })
-export type SubscriptionReference = Infer<typeof SubscriptionReferenceSchema>
 
 const RequiredPermissionSchema = oneOf((input) => (Array.isArray(input) ? 'withArguments' : 'key'), {
   withArguments: nonEmptyListOf(nonEmptyString),
@@ -72,7 +71,6 @@ const ColourSetSchema = record({
   background: v.optional(string),
   foreground: v.optional(record({ 'primary-color': v.optional(string), 'secondary-color': v.optional(string) })),
 })
-export type ColourSet = Infer<typeof ColourSetSchema>
 
 export const BrandSchema = record({
   logo: string,

@@ -16,7 +16,6 @@ export const UserSchema = entityRecord('mg-model.users.entities/RawUsers', {
   reset_password_token: v.nullable(string),
   login_token: v.nullable(string),
 })
-export type User = Infer<typeof UserSchema>
 
 export const ReducedUserSchema = omit(UserSchema, [
   'encrypted_password',

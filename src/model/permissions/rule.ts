@@ -42,7 +42,6 @@ export const InheritanceAncestorSchema = record({
   dist: nonNegativeInteger,
   attrs: v.nullable(AttributeMapSchema),
 })
-export type InheritanceAncestor = Infer<typeof InheritanceAncestorSchema>
 
 export const InheritanceAncestorsListSchema = setOf(InheritanceAncestorSchema)
 
@@ -72,7 +71,6 @@ export const HeritableAttributeDefinitionSchema = extend(HeritageSchema, {
   value: AttributeValueSchema,
   'h-priority': v.optional(nonNegativeInteger),
 })
-export type HeritableAttributeDefinition = Infer<typeof HeritableAttributeDefinitionSchema>
 
 export const PermissionKeySchema = nonEmptyString
 export type PermissionKey = Infer<typeof PermissionKeySchema>
@@ -106,7 +104,5 @@ export const InheritedPermissionDefinitionSchema = permitOrDeny(PermissionRuleBa
 export type InheritedPermissionDefinition = Infer<typeof InheritedPermissionDefinitionSchema>
 
 export const HeritablePermissionDefinitionSchema = permitOrDeny(merge(PermissionRuleBaseSchema, HeritageSchema))
-export type HeritablePermissionDefinition = Infer<typeof HeritablePermissionDefinitionSchema>
 
 export const InheritedPermissionsSchema = setOf(InheritedPermissionDefinitionSchema)
-export type InheritedPermissions = Infer<typeof InheritedPermissionsSchema>

@@ -4,7 +4,7 @@ import { path } from '../address'
 import { request } from '../transport'
 import { belowOrgUser, type OfOrgUser } from './params'
 
-export interface ContentReport {
+interface ContentReport {
   tag: string
   'org-id': Uuid
   'element-id': Uuid

@@ -21,7 +21,7 @@ import {
 import { mendedOnRestore, question, savedAs, unsaved } from '../spelling'
 import { defaultReverseWindowList, type Entry, toEntry, windowListOf } from '../windowList/windowList'
 
-export const NotificationFailureSchema = closedRecord({
+const NotificationFailureSchema = closedRecord({
   /** The client id of the message, or the id of the conversation. */
   notification_timeuuid: uuid,
   notification_time: instant,

@@ -37,7 +37,7 @@ export const actionSteps = {
   'import-org-leavers-from-csv': withDetails,
 } as const
 
-export const ActionStepSchema = keywordOf(withDetails)
+const ActionStepSchema = keywordOf(withDetails)
 
 export type BulkAction = keyof typeof actionSteps
 export type ActionStep = Infer<typeof ActionStepSchema>

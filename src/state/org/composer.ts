@@ -13,7 +13,7 @@ import type { OrgState } from './orgState'
 import { findNameToMention, findUserIdByName } from './people'
 
 /** The fields of a message that its author decides. */
-export function toMessageInput(message: ShownMessage | MessageInput): MessageInput {
+function toMessageInput(message: ShownMessage | MessageInput): MessageInput {
   const { client_id, external_uid, ...fields } = selectFields(MessageInputSchema, message)
   return { ...fields, ...(client_id && { client_id }), ...(external_uid && { external_uid }) }
 }

@@ -43,7 +43,7 @@ const ChangeSchema = oneOf(findTag, {
   removed: v.strictTuple([keywordOf(['removed'])]),
 })
 
-export const EditedConversationAddresseeSchema = extend(AddresseeSchema, {
+const EditedConversationAddresseeSchema = extend(AddresseeSchema, {
   /** Where it came from, then what happened to it. */
   history: savedAs(
     'tolvarapp/history',
@@ -63,7 +63,7 @@ const addressing = {
   addresseesIndex: dictOf(compositeKey(pick(AddresseeSchema, ['type', 'id', 'data'])), integer),
 }
 
-export const NewConversationEditorSchema = closedRecord({
+const NewConversationEditorSchema = closedRecord({
   activity: keywordOf(['create']),
   conversation: nullishFields(CreateGroupConversationRequestBodySchema),
   fetchedAddressees: question(v.literal(true)),
@@ -93,7 +93,7 @@ export type ExistingConversationEditor = Fields<typeof existing> & {
   previewSnapshot: ExistingConversationEditor | null
 }
 
-export const ExistingConversationEditorSchema: Schema<ExistingConversationEditor> = closedRecord({
+const ExistingConversationEditorSchema: Schema<ExistingConversationEditor> = closedRecord({
   ...existing,
   previewSnapshot: v.nullable(v.lazy(() => ExistingConversationEditorSchema)),
 })
@@ -109,14 +109,14 @@ export type ConversationEditor = Infer<typeof ConversationEditorSchema>
 
 const change = savedAs('tolvarapp/change', v.optional(keywordOf(['add', 'remove'])))
 
-export const EditedPollOptionSchema = extend(nullishFields(PollOptionSchema), {
+const EditedPollOptionSchema = extend(nullishFields(PollOptionSchema), {
   id: uuid,
   votes: savedAs('poll/votes', integer),
   change,
 })
 export type EditedPollOption = Infer<typeof EditedPollOptionSchema>
 
-export const EditedPollSchema = closedRecord({
+const EditedPollSchema = closedRecord({
   options: v.array(EditedPollOptionSchema),
   /** Typed for the next option. Kept here, because the page is left to choose addressees. */
   nextName: unsaved(v.optional(string)),
@@ -124,9 +124,9 @@ export const EditedPollSchema = closedRecord({
 })
 export type EditedPoll = Infer<typeof EditedPollSchema>
 
-export type PollEditor = { poll: EditedPoll; previewSnapshot?: PollEditor | null | undefined }
+type PollEditor = { poll: EditedPoll; previewSnapshot?: PollEditor | null | undefined }
 
-export const PollEditorSchema: Schema<PollEditor> = closedRecord({
+const PollEditorSchema: Schema<PollEditor> = closedRecord({
   poll: EditedPollSchema,
   previewSnapshot: v.nullish(v.lazy(() => PollEditorSchema)),
 })

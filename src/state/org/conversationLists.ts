@@ -28,7 +28,6 @@ const ConversationListViewSchema = closedRecord({
 })
 
 const ActiveViewSchema = keywordOf(['conversations-view', 'archived-conversations-view'])
-export type ConversationListName = Infer<typeof ActiveViewSchema>
 
 const SearchViewSchema = closedRecord({
   filter: closedRecord({ id: v.nullable(string), value: v.nullable(string) }),

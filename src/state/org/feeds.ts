@@ -32,7 +32,7 @@ const posts = windowListOf({ sortKey: instant, item: ParticipantFeedPostSchema }
 const FeedViewSchema = closedRecord({ windowList: savedInPart('leading', 12, posts) })
 const timelineIdOrTag = v.union([uuidString, FeedTagOrHashtagSchema])
 
-export const NewsfeedTitleSearchViewSchema = oneOf((input) => findField(input, 'context') ?? 'unstarted', {
+const NewsfeedTitleSearchViewSchema = oneOf((input) => findField(input, 'context') ?? 'unstarted', {
   unstarted: closedRecord({ context: v.null(), filter: v.null(), contextData: v.null(), resultsList: posts }),
   feed: closedRecord({
     context: keywordOf(['feed']),

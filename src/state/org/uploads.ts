@@ -19,7 +19,7 @@ import { idleOnRestore, restarted, storedEvent, unsaved } from '../spelling'
 import type { UploadTarget } from '../uploadTargets'
 import { defaultReverseWindowList, type Entry, toEntry, windowListOf } from '../windowList/windowList'
 
-export const LibraryImageSchema = closedRecord({
+const LibraryImageSchema = closedRecord({
   /** The file on the device. */
   fileUrl: v.optional(string),
   dataUrl: v.optional(string),

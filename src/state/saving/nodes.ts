@@ -38,7 +38,7 @@ export const plainKinds = ['string', 'number', 'integer', 'boolean', 'null', 'li
 /** The kinds that say nothing of their content. */
 export const untypedKinds = ['unknown', 'any', 'non-nil?'] as const
 
-export type Kind =
+type Kind =
   | (typeof plainKinds)[number]
   | (typeof untypedKinds)[number]
   | 'uuid'

@@ -152,7 +152,7 @@ function withEditsAsDrafts(org: OrgState): OrgState {
 /** These screens show what is not saved. */
 const unsavedViews = /^(?:newsfeed|helpdesk|timelines)\//
 
-export function pruneAppDb(state: State, now: Date): State {
+function pruneAppDb(state: State, now: Date): State {
   const ownId = state.user.authUser?.id
   const fresh = pruneByMarks(AppDbSchema, withoutUploads(state), now)
   // A selection of recipients is not saved, so the user comes back to the page that asked for it.

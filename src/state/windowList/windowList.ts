@@ -19,7 +19,7 @@ export type SortKey = Infer<typeof SortKeySchema>
 
 const filt = v.nullable(string)
 
-export const WindowListQuerySchema = v.union([
+const WindowListQuerySchema = v.union([
   closedRecord({
     point: keywordOf(['start', 'end', 'init']),
     filt,
@@ -46,7 +46,7 @@ export function getNewestFirstCursor({ point, from }: WindowListQuery): { after?
   return point === 'start' ? { after: from[1] } : { before: from[1] }
 }
 
-export const WindowListAnchorSchema = closedRecord({
+const WindowListAnchorSchema = closedRecord({
   anchor: string,
   label: string,
   before: v.nullish(string),

@@ -6,7 +6,7 @@ import { type TextInputProps, useTextInput } from './useTextInput'
 type Shared = 'name' | 'placeholder' | 'maxLength' | 'required' | 'disabled' | 'readOnly' | 'onFocus' | 'onBlur'
 type OfLine = 'type' | 'autoComplete' | 'autoCapitalize' | 'inputMode' | 'enterKeyHint' | 'min' | 'max' | 'step'
 
-export type TextFieldProps = FieldProps &
+type TextFieldProps = FieldProps &
   TextInputProps<HTMLInputElement> &
   Pick<InputHTMLAttributes<HTMLInputElement>, Shared | OfLine>
 

@@ -24,7 +24,7 @@ const stateLabels = {
   cancelled: { text: 'Cancelled', tone: 'info' },
 }
 
-export function ShiftSwapDateState({ swap }: { swap: Pick<ShiftSwapConversation, 'shift_time' | 'state'> }) {
+function ShiftSwapDateState({ swap }: { swap: Pick<ShiftSwapConversation, 'shift_time' | 'state'> }) {
   const [day, month] = formatDayMonth(swap.shift_time)?.split(' ') ?? []
   const { text, tone } = stateLabels[swap.state ?? 'active']
   return (

@@ -1,7 +1,7 @@
 // Where a person is in a page: how far it is scrolled, and which control has the focus.
 import type { ViewEntry } from '../../state/viewStack'
 
-export type PlaceInPage = Pick<ViewEntry, 'markerData' | 'openedFrom'>
+type PlaceInPage = Pick<ViewEntry, 'markerData' | 'openedFrom'>
 
 export const findFrame = () => document.getElementById('page')
 const findScroller = (page: Element) => page.querySelector(':scope > section')

@@ -3,12 +3,12 @@ import type { ReactionCounts, ReactionTag } from '../../model/conversations/reac
 import { type OrgConfig, showsReactionCountBeforeReacting } from '../../model/people/orgConfig'
 
 /** What is known of the reactions to one message or post. */
-export interface Reactions {
+interface Reactions {
   counts: ReactionCounts
   ownTag: string | null
 }
 
-export interface BarButton {
+interface BarButton {
   tag: ReactionTag
   count: number | undefined
   isOwn: boolean

@@ -7,7 +7,7 @@ export const sideMenuGroups = [
   ['settings', 'orgs'],
 ] as const
 
-export type SideMenuEntryId = (typeof sideMenuGroups)[number][number]
+type SideMenuEntryId = (typeof sideMenuGroups)[number][number]
 
 export interface SideMenuEntry {
   label: string

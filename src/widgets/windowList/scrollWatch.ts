@@ -38,7 +38,7 @@ export function scrollHome(element: Metrics, homeTarget: HomeTarget): void {
   if (homeTarget === 'top' && topOverscroll < 0) element.scrollTop = 0
 }
 
-export interface ScrollWatch {
+interface ScrollWatch {
   /** Measures again after the content changed; a stop follows. */
   update(): void
   end(): void

@@ -28,13 +28,13 @@ export interface Simulator {
   fire(name: string, fields?: object): void
 }
 
-export interface FacilityTools {
+interface FacilityTools {
   settings: DeviceSettings
   /** Answers later, as a bridge does. `fail` gets what `getValue` throws; `slow` and `refusing` are obeyed. */
   answer<Value>(ok: (value: Value) => void, fail: OnFailure | undefined, getValue: () => Value | Promise<Value>): void
 }
 
-export type SimulatedFacility = { name: FacilityName; create: (tools: FacilityTools) => object }
+type SimulatedFacility = { name: FacilityName; create: (tools: FacilityTools) => object }
 
 export function simulate<Name extends FacilityName>(
   name: Name,
