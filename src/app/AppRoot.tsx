@@ -54,8 +54,8 @@ function useScreen(isSignedIn: boolean): ComponentType {
   const skipsUpgrade = useSubscription('skip-upgrade-nag?')
   const isRatingDue = useSubscription('nps-prompt/should-prompt-user-for-nps?')
   const isRecovering = useSubscription('recover-login/shown?')
-  if (!isInitialised) return SplashPage
   if (hasUpgrade && !skipsUpgrade) return UpgradePage
+  if (!isInitialised) return SplashPage
   if (isSignedIn) return isRatingDue ? RatingPage : SignedIn
   return isRecovering ? RecoveryPage : LoginPage
 }

@@ -67,6 +67,21 @@ test('an outdated client asks for an update, again from the menu and at every ne
   await expect(page.locator('#recent-conversations .row').first()).toBeVisible()
 })
 
+test('a client too old to get its orgs asks for an update too, and not again at each retry', async ({ visit }) => {
+  const { page } = await visit('ben')
+  const heading = page.getByRole('heading', { name: 'Please Update Tolvar!' })
+  const json = { version: '3.0.0', 'minimum-client-version': '3.0.0', 'force-upgrade': true }
+  await page.route('**/version-extended*', (route) => route.fulfill({ json }))
+  await page.route('**/users/*/orgs', (route) => route.fulfill({ status: 410 }))
+
+  await page.reload()
+  await expect(heading).toBeVisible()
+  await page.getByRole('button', { name: 'I want to continue without updating' }).click()
+  await page.waitForResponse('**/version-extended*')
+  await page.waitForResponse('**/version-extended*')
+  await expect(heading).toBeHidden()
+})
+
 test('the keyboard alone opens the menu, stays in it, and gets its place back', async ({ visit }) => {
   const { page } = await visit('ann')
   await findMenuButton(page).press('Enter')
