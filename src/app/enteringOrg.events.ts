@@ -61,6 +61,7 @@ onEvent('refresh-org-user-data', ({ state }) => {
         ['get-all-auth-user-groups', orgId],
         ['directory/fetch-shown-records', orgId],
         ['conversations/fetch-shown-addressees', orgId],
+        ['poll/count-participants', orgId],
         ['newsfeed/update-newsfeeds', orgId],
       ],
       setCrashReportUser: user.authUser.id,

@@ -40,6 +40,16 @@ test.each([true, false])('the refresh asks for the addressees only if the detail
   expect(restartAndRefresh().operations.includes('find-conversation-addressees')).toBe(wasOpen)
 })
 
+test.each([true, false])('the refresh counts the voters of a poll only if its page was open: %s', (wasOpen) => {
+  const story = startInGroupChat()
+  if (wasOpen) {
+    story.send('poll/push-results-view', orgId, chatId)
+    story.take('find-conversation-participant-count').answer(12)
+    story.take('get-conversations-in-org')
+  }
+  expect(restartAndRefresh().operations.includes('find-conversation-participant-count')).toBe(wasOpen)
+})
+
 test("an editor's people are saved, and its groups are fetched again", () => {
   const [cara, deck, harbour, galley] = [anId(1), anId(2), anId(3), anId(4)]
   const story = startStory(aSignedInState([anOrgUser({ user_id: cara }), anOrgUser({ user_id: benId })]))

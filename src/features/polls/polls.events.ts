@@ -7,12 +7,13 @@ import type { Uuid } from '../../model/schema'
 import { findRecord, withCached } from '../../state/cache'
 import { isOpen } from '../../state/openConversation'
 import { findOrgState, updateOrgState, updateSelectedOrgState } from '../../state/org/orgState'
-import { isTopView, pushView, withSnapshot } from '../../state/viewStack'
+import { isInStack, isTopView, pushView, withSnapshot } from '../../state/viewStack'
 import { isPastDeadline } from './pollFigures'
 
 declare module '../../core/events' {
   interface Events {
     'poll/push-results-view': [orgId: Uuid, conversationId: Uuid]
+    'poll/count-participants': [orgId: Uuid]
     'conversations/show-poll-results': [showResults: boolean]
     'conversations/poll-conversation-record-vote': [orgId: Uuid, conversationId: Uuid, optionId: Uuid]
     'conversations/rx-poll-conversation-vote': [vote: PollConversationVote]
@@ -26,20 +27,29 @@ onEvent('poll/push-results-view', ({ state }, orgId, conversationId) => {
   // Back from the discussion stops at the marker. So results that were opened from the discussion get none.
   const marker = isOpen(state, conversationId) ? undefined : 'conversation-list'
   const opened = pushView(selected, { view: 'poll/results-view', marker })
-  return [
-    {
-      // The author's profile leads on to other conversations, and the poll must be selected again on the way back.
-      state: withSnapshot(opened, { orgStates: { [orgId]: { conversationsView: selection } } }),
-      dispatch: ['conversations/subscribe-to-activity', orgId, conversationId],
-      api: {
-        operation: 'find-conversation-participant-count',
-        params: { orgId, conversationId },
-        ok: ['rx-participant-count/ok', orgId, conversationId],
-        fail: 'ignore',
-      },
+  return {
+    // The author's profile leads on to other conversations, and the poll must be selected again on the way back.
+    state: withSnapshot(opened, { orgStates: { [orgId]: { conversationsView: selection } } }),
+    dispatchAll: [
+      ['conversations/subscribe-to-activity', orgId, conversationId],
+      ['poll/count-participants', orgId],
+      ['conversations/refetch', orgId, conversationId],
+    ],
+  }
+})
+
+// Also after a restart: the counts are not saved, so a poll's page that comes back has to ask again.
+onEvent('poll/count-participants', ({ state }, orgId) => {
+  const conversationId = findOrgState(state, orgId)?.conversationsView.selectedConversationId
+  if (!conversationId || !isInStack(state, 'poll/results-view')) return undefined
+  return {
+    api: {
+      operation: 'find-conversation-participant-count',
+      params: { orgId, conversationId },
+      ok: ['rx-participant-count/ok', orgId, conversationId],
+      fail: 'ignore',
     },
-    { dispatch: ['conversations/refetch', orgId, conversationId] },
-  ]
+  }
 })
 
 onEvent('conversations/show-poll-results', ({ state }, showResults) => ({
