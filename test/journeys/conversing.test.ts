@@ -119,6 +119,23 @@ test('the messages are one stop for the keyboard, and a screen reader hears new 
   })
 })
 
+test('a quoted picture has the menu of its own message, not that of the reply', async ({ visit }) => {
+  const ann = await visit('ann')
+  await ann.open(crew)
+  const { page } = ann
+  const picture = ann.messages.filter({ has: page.locator('.media') }).last()
+  const author = await picture.locator('.name').first().innerText()
+  const choose = (name: string) => page.getByRole('dialog', { name: 'Actions' }).getByRole('button', { name }).click()
+  await picture.getByRole('link', { name: 'Actions' }).click()
+  await choose('Reply to message')
+  await ann.send('Lovely')
+  await expect(ann.message('Lovely')).toHaveAttribute('data-id')
+
+  await ann.message('Lovely').getByRole('button', { name: 'Actions for the quoted message' }).click()
+  await choose('Reply to message')
+  await expect(page.locator('.message-form .message-quote .name')).toHaveText(author)
+})
+
 test('a message is translated and reported, and the composer tells who will not answer', async ({ visit, service }) => {
   const [ann, cara] = await Promise.all([visit('ann'), visit('cara')])
   await ann.open('Tomasz Wójcik')

@@ -21,7 +21,7 @@ export function InflightMessageItem({ state, message, ...place }: Place & Inflig
       <Media refs={getMessageMediaRefs(message)} />
       {(body || quote) && (
         <div className="message-body">
-          {quote && <MessageQuote quote={quote} />}
+          {quote && <MessageQuote {...place} quote={quote} />}
           <div className="message-text" dir="auto">
             <Markup text={body} />
           </div>

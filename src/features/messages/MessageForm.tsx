@@ -50,7 +50,7 @@ function ReplyQuote({ orgId, conversationId }: Place) {
   const quote = useSubscription('messages/org-conversation-edit-quoted-message', conversationId)
   if (!quote) return null
   return (
-    <MessageQuote quote={quote}>
+    <MessageQuote orgId={orgId} conversationId={conversationId} quote={quote}>
       <Link
         className="icon-button"
         aria-label="Cancel the reply"

@@ -44,7 +44,7 @@ export function MessageItem({ item: message, isPartitionLeader }: RowProps<Shown
       {!quote && media}
       {(message.body || quote) && (
         <div className={classNames('message-body', translated !== undefined && 'translated')}>
-          {quote && <MessageQuote quote={quote} />}
+          {quote && <MessageQuote {...target} quote={quote} />}
           <Text target={target} text={translated ?? message.body} isEdited={message.edited === true} />
           {translated !== undefined && (
             <TranslationToggle onRevert={() => dispatch('not-your-message-flow/show-original', target)} />
