@@ -15,6 +15,7 @@ import { getPlatform, whenDeviceIsReady } from '../device/platform'
 import { saveOnResign } from '../device/savedState.effects'
 import { handleOpenURL } from '../device/signInLinks.effects'
 import { checkAppDb, initialAppDb } from '../state/tree'
+import { watchTaps } from '../ui/gestures/doubleTap'
 import { AppRoot } from './AppRoot'
 import './registrations'
 
@@ -37,6 +38,7 @@ export async function startApp(): Promise<void> {
   Object.assign(globalThis, { mg_webui: { views: { diagnostics: { app_db: { views: appDbViews } } } } })
   stateCell.value = initialAppDb
   startFrames()
+  watchTaps()
   const root = document.getElementById('app') as HTMLElement
   root.replaceChildren()
   createRoot(root).render(createElement(AppRoot))

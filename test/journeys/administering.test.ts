@@ -69,12 +69,7 @@ test('a double tap on Next stops at the preview', async ({ visit }) => {
   await openFromMenu(page, 'Admin Console')
   await follow(page, 'Bulk Actions')
   await page.getByRole('radio', { name: 'Export user data' }).click()
-  // Within the page, so that the second tap follows at once however busy the machine is.
-  await page.locator('.contextual-user-control button').evaluate(async (next: HTMLElement) => {
-    next.click()
-    while (next.isConnected) await new Promise(requestAnimationFrame)
-    document.querySelector<HTMLElement>('.contextual-user-control button')?.click()
-  })
+  await page.getByRole('button', { name: 'Next' }).dblclick({ delay: 80 })
   await expect(page.getByRole('button', { name: 'Apply' })).toBeEnabled()
   await expect(page.getByText('Action submitted.')).toHaveCount(0)
 })

@@ -1,5 +1,4 @@
 // The steps of a bulk action: choosing it, its file and options, and a last look before it is applied.
-import { useEffect, useState } from 'react'
 import { dispatch } from '../../core/events'
 import { useSubscription } from '../../core/useSubscription'
 import { RadioButton } from '../../ui/fields/CheckBox'
@@ -15,20 +14,7 @@ const steps = {
   preview: { title: 'Preview', Body: ActionPreview },
 }
 
-const doubleTapMs = 500
-
-/** "Apply" stands where "Next" stood. It waits a moment, or a double tap would run the action unseen. */
-function useIsPastDoubleTap(): boolean {
-  const [isPast, setIsPast] = useState(false)
-  useEffect(() => {
-    const timer = setTimeout(() => setIsPast(true), doubleTapMs)
-    return () => clearTimeout(timer)
-  }, [])
-  return isPast
-}
-
 export function BulkActionPage() {
-  const mayApply = useIsPastDoubleTap()
   const current = useSubscription('admin-console/current-action')
   const viewStack = useSubscription('view-stack')
   if (!current) return null
@@ -40,7 +26,7 @@ export function BulkActionPage() {
       title={title}
       cancelLabel={isFirst ? 'Cancel' : 'Back'}
       saveLabel={isLast ? 'Apply' : 'Next'}
-      canSave={isStepValid(current, step) && (mayApply || !isLast)}
+      canSave={isStepValid(current, step)}
       onCancel={() => (isFirst ? dispatch('admin-console/reset-current-action') : dispatch('pop-view'))}
       onSave={() => dispatch(isLast ? 'admin-console/submit-action' : 'admin-console/edit-action-next')}
     />

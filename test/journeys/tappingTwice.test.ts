@@ -1,0 +1,75 @@
+// A double tap acts once, and a second press that is meant always counts: with a mouse, a finger or the keyboard.
+import { expect, type Locator, type Page } from '@playwright/test'
+import { openFromMenu, test } from '../support/journey'
+
+/** Presses that carry their own times, so that a busy machine does not stretch the gaps between them. */
+async function startPressing(page: Page, pointerType: 'mouse' | 'pen') {
+  const browser = await page.context().newCDPSession(page)
+  const start = Date.now()
+  return async (control: Locator, atMs: number, clickCount: number) => {
+    await control.hover()
+    const box = (await control.boundingBox()) ?? { x: 0, y: 0, width: 0, height: 0 }
+    const place = { x: box.x + box.width - 20, y: box.y + box.height / 2 }
+    for (const type of ['mousePressed', 'mouseReleased'] as const) {
+      const timestamp = (start + atMs) / 1000
+      await browser.send('Input.dispatchMouseEvent', {
+        type,
+        ...place,
+        button: 'left',
+        pointerType,
+        clickCount,
+        timestamp,
+      })
+    }
+  }
+}
+
+const button = (page: Page, name: string) => page.getByRole('button', { name, exact: true })
+
+for (const [name, pointerType, counts] of [
+  ['a mouse', 'mouse', [1, 2, 3, 4]],
+  ['a screen that does not count its taps', 'pen', [1, 1, 1, 1]],
+] as const) {
+  test(`with ${name}, quick taps on Next do not apply a bulk action, and the next steady one does`, async ({
+    visit,
+  }) => {
+    const { page } = await visit('ann')
+    await openFromMenu(page, 'Admin Console')
+    await page.getByRole('link', { name: 'Bulk Actions' }).click()
+    await page.getByRole('radio', { name: 'Export user data' }).click()
+    const press = await startPressing(page, pointerType)
+    await press(button(page, 'Next'), 0, counts[0])
+    await press(button(page, 'Apply'), 150, counts[1])
+    await press(button(page, 'Apply'), 300, counts[2])
+    await press(button(page, 'Apply'), 700, counts[3])
+    await expect(page.getByText('Action submitted.')).toHaveCount(1)
+  })
+}
+
+test('a quick press counts on a toggle, after typing, from the keyboard, and elsewhere on the screen', async ({
+  visit,
+}) => {
+  const ann = await visit('ann')
+  const { page } = ann
+  const [click, tap] = [await startPressing(page, 'mouse'), await startPressing(page, 'pen')]
+  await ann.conversation('crew dinner').click()
+  const toggle = page.locator('.poll-footer button')
+  const label = await toggle.innerText()
+  await click(toggle, 0, 1)
+  await expect(toggle).not.toHaveText(label)
+  await click(toggle, 150, 2)
+  await expect(toggle).toHaveText(label)
+
+  await button(page, 'Discussion').click()
+  for (const [index, text] of ['Aye', 'Aye aye'].entries()) {
+    await ann.composer.pressSequentially(text)
+    await click(button(page, 'Send'), 1000 + index * 150, index + 1)
+    await expect(ann.message(text)).toBeVisible()
+  }
+
+  await tap(button(page, 'Add a picture'), 2000, 1)
+  await tap(button(page, 'GIPHY'), 2150, 2)
+  await click(button(page, 'cancel'), 2300, 2)
+  await button(page, 'cancel').press('Enter')
+  await expect(ann.composer).toBeVisible()
+})
