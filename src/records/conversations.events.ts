@@ -129,7 +129,7 @@ onEvent('conversations/refetch', (_, orgId, conversationId) => ({
   api: {
     operation: 'get-conversations-in-org',
     params: { orgId, conversationIds: [conversationId] },
-    latestOnly: true,
+    latestOnly: conversationId,
     ok: ['rx-conversations-in-org', orgId],
   },
 }))

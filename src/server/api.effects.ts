@@ -18,8 +18,8 @@ export type ApiCall = {
   [Name in keyof Operations]: Route<Awaited<ReturnType<Operations[Name]>>> & {
     operation: Name
     params?: Parameters<Operations[Name]>[0]
-    /** Of the calls of this operation that ask for it, only the newest is answered. */
-    latestOnly?: true
+    /** Of the calls of this operation that ask for it, only the newest is answered. With a text: of those that give it. */
+    latestOnly?: true | string
   } & (Parameters<Operations[Name]> extends [] ? unknown : { params: unknown })
 }[keyof Operations]
 
@@ -46,13 +46,14 @@ export function callApi(call: ApiCall, onSettled?: () => void): void {
   log.debug('api call:', operation, Object.keys(params ?? {}))
   const reply = (operations[operation] as (params: unknown) => Promise<unknown>)(params)
   if (onSettled) reply.then(onSettled, onSettled)
-  routeReply(latestOnly ? guardLatest(operation, reply) : reply, call as Route<unknown>)
+  routeReply(latestOnly ? guardLatest(operation, `${operation} ${latestOnly}`, reply) : reply, call as Route<unknown>)
 }
 
-function guardLatest<T>(operation: string, reply: Promise<T>): Promise<T> {
-  latestCalls.set(operation, reply)
+function guardLatest<T>(operation: string, key: string, reply: Promise<T>): Promise<T> {
+  latestCalls.set(key, reply)
   return reply.finally(() => {
-    if (latestCalls.get(operation) !== reply) throw new ApiError('cancelled', { kind: 'cancelled', operation })
+    if (latestCalls.get(key) !== reply) throw new ApiError('cancelled', { kind: 'cancelled', operation })
+    latestCalls.delete(key)
   })
 }
 

@@ -126,6 +126,13 @@ describe('a reply', () => {
     expect([heard, getWarnings()]).toEqual([[['ok', []]], []])
   })
 
+  test('is not dropped for a newer call about something else', async () => {
+    for (const latestOnly of ['Ann', 'Ben']) askForPeople({ latestOnly })
+    await answer(1, json([]))
+    await answer(0, json([]))
+    expect(heard).toHaveLength(2)
+  })
+
   test('of 401 signs out once and says why; later replies to that sign-in are dropped', async () => {
     askForPeople({ fail: ['test/heard', 'fail'] })
     askForPeople()
