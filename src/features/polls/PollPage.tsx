@@ -1,9 +1,11 @@
 // The page of a poll: its panel, and the way to its discussion.
+
 import { dispatch } from '../../core/events'
 import { useSubscription } from '../../core/useSubscription'
 import type { Conversation } from '../../model/conversations/conversation'
 import { Badge } from '../../ui/Badge'
 import { Button } from '../../ui/Button'
+import { EmptyState } from '../../ui/EmptyState'
 import { Loading } from '../../ui/Spinner'
 import { HeaderName } from '../../widgets/conversation/HeaderName'
 import { NotificationsControl } from '../../widgets/conversation/NotificationsControl'
@@ -18,10 +20,17 @@ export function PollPage() {
   return (
     <SlideNavPage header={<TitleNavHeader title="Poll" />}>
       <section>
-        <Loading />
+        <MissingPoll />
       </section>
     </SlideNavPage>
   )
+}
+
+function MissingPoll() {
+  const orgId = useSubscription('selected-org-id')
+  const id = useSubscription('conversations/selected-conversation-id')
+  if (!useSubscription('poll/fetch-failed?') || !orgId || !id) return <Loading />
+  return <EmptyState onRetry={() => dispatch('poll/fetch', orgId, id)}>The poll could not be loaded.</EmptyState>
 }
 
 function Poll({ conversation }: { conversation: Conversation }) {
@@ -46,7 +55,7 @@ function Poll({ conversation }: { conversation: Conversation }) {
   return (
     <SlideNavPage header={header}>
       <section className="poll">
-        {poll ? <PollPanel conversation={conversation} poll={poll} /> : <Loading />}
+        {poll ? <PollPanel conversation={conversation} poll={poll} /> : <MissingPoll />}
         <Button icon="forward" isWide onTap={discuss}>
           Discussion <Badge count={unread} />
         </Button>

@@ -1,7 +1,10 @@
 // Opening a poll, and voting in it.
+
 import { Dict } from '../../core/dict'
 import { onEvent } from '../../core/events'
+import type { State } from '../../core/store'
 import { withBranch } from '../../core/values'
+import type { ApiFailure } from '../../model/api/failure'
 import type { PollConversationVote } from '../../model/conversations/poll'
 import type { Uuid } from '../../model/schema'
 import { findRecord, withCached } from '../../state/cache'
@@ -14,6 +17,8 @@ declare module '../../core/events' {
   interface Events {
     'poll/push-results-view': [orgId: Uuid, conversationId: Uuid]
     'poll/count-participants': [orgId: Uuid]
+    'poll/fetch': [orgId: Uuid, conversationId: Uuid]
+    'poll/rx-fail-fetch': [orgId: Uuid, failure: ApiFailure]
     'conversations/show-poll-results': [showResults: boolean]
     'conversations/poll-conversation-record-vote': [orgId: Uuid, conversationId: Uuid, optionId: Uuid]
     'conversations/rx-poll-conversation-vote': [vote: PollConversationVote]
@@ -33,7 +38,7 @@ onEvent('poll/push-results-view', ({ state }, orgId, conversationId) => {
     dispatchAll: [
       ['conversations/subscribe-to-activity', orgId, conversationId],
       ['poll/count-participants', orgId],
-      ['conversations/refetch', orgId, conversationId],
+      ['poll/fetch', orgId, conversationId],
     ],
   }
 })
@@ -51,6 +56,26 @@ onEvent('poll/count-participants', ({ state }, orgId) => {
     },
   }
 })
+
+function withFailed(state: State, orgId: Uuid, hasPollFailed: boolean): State {
+  return updateOrgState(state, orgId, (org) => withBranch(org, 'showMessagesView', { hasPollFailed }))
+}
+
+onEvent('poll/fetch', ({ state }, orgId, conversationId) => ({
+  state: withFailed(state, orgId, false),
+  api: {
+    operation: 'get-conversations-in-org',
+    params: { orgId, conversationIds: [conversationId] },
+    latestOnly: conversationId,
+    ok: ['rx-conversations-in-org', orgId],
+    fail: ['poll/rx-fail-fetch', orgId],
+  },
+}))
+
+onEvent('poll/rx-fail-fetch', ({ state }, orgId, failure) => ({
+  state: withFailed(state, orgId, true),
+  dispatch: ['report-api-failure', failure],
+}))
 
 onEvent('conversations/show-poll-results', ({ state }, showResults) => ({
   state: updateSelectedOrgState(state, (org) => withBranch(org, 'showMessagesView', { poll: { showResults } })),

@@ -11,6 +11,7 @@ declare module '../../core/subscriptions' {
     'conversations/participant-count': (conversationId: Uuid) => number | undefined
     /** The id of the option that the user has voted for. */
     'poll/own-vote': (conversationId: Uuid) => Uuid | undefined
+    'poll/fetch-failed?': () => boolean
     'poll/showing-results?': (conversationId: Uuid) => boolean
   }
 }
@@ -23,6 +24,7 @@ defineSubscriptions({
     const vote = findRecord(readOrg('pollConversationVotes')?.get(id), read('auth-user-id'))?.vote
     return read('conversations/org-poll-conversation', id)?.option_ids.find((optionId) => optionId === vote)
   },
+  'poll/fetch-failed?': () => readOrg('showMessagesView')?.hasPollFailed === true,
   'poll/showing-results?': (_, id) =>
     readOrg('showMessagesView')?.poll.showResults ?? read('poll/own-vote', id) !== undefined,
 })

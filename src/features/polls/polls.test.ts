@@ -50,3 +50,14 @@ test('Back from another conversation finds the poll again', () => {
     chatId,
   ])
 })
+
+test('a poll that could not be fetched says so until it is asked for again', () => {
+  const story = startStory()
+  story.send('poll/push-results-view', orgId, chatId)
+  story.take('find-conversation-participant-count')
+  story.take('get-conversations-in-org').fail()
+  expect(read('poll/fetch-failed?')).toBe(true)
+  story.send('poll/fetch', orgId, chatId)
+  expect(story.take('get-conversations-in-org').params.conversationIds).toEqual([chatId])
+  expect(read('poll/fetch-failed?')).toBe(false)
+})

@@ -21,6 +21,8 @@ export const ShowMessagesViewSchema = closedRecord({
   }),
   /** The details page could not fetch its list. */
   haveAddresseesFailed: unsaved(v.optional(boolean)),
+  /** The poll's page could not fetch its poll. */
+  hasPollFailed: unsaved(v.optional(boolean), true),
   targetView: v.nullable(keyword),
   /** The time of the message that is to be in view at first. */
   targetMarker: v.nullish(instant),
