@@ -173,3 +173,21 @@ test('an edited post shows mentions as names, cannot be emptied, and stays open 
     false,
   ])
 })
+
+test.each([
+  ['did not arrive', false, 'Drill at two'],
+  ['arrived all the same', true, null],
+])('after Cancel during a failed Share that %s, the next new post starts right', (_, hasArrived, text) => {
+  const story = startWriting('Drill at two')
+  story.send('newsfeed/upsert-adhoc-post', orgId)
+  story.send('newsfeed/leave-create-post-view')
+  const share = story.take('create-newsfeed-post')
+  share.fail()
+  const conversation = aConversation({ type: 'news-post', client_id: share.params.clientId })
+  if (hasArrived) story.send('rx-conversations-in-org', orgId, [{ conversation }])
+  for (const expected of [text, null]) {
+    story.send('newsfeed/create-adhoc-post')
+    expect(read('conversations/edit-conversation-view').conversation.name).toBe(expected)
+    story.send('newsfeed/leave-create-post-view')
+  }
+})

@@ -1,4 +1,5 @@
 // Opens the editor for a new post, or for one that exists.
+
 import { type AppEvent, type Inputs, type Outcome, onEvent } from '../../core/events'
 import type { State } from '../../core/store'
 import { hasEqual, toSet } from '../../core/values'
@@ -8,6 +9,7 @@ import { isBroadcastOnly } from '../../model/people/reach'
 import type { Uuid } from '../../model/schema'
 import { findRecord } from '../../state/cache'
 import { type Draft, newDraft } from '../../state/org/conversationDraft'
+import { findCreatedId } from '../../state/org/createAttempts'
 import { defaultEditConversationView } from '../../state/org/editConversationView'
 import { findTimeline } from '../../state/org/feeds'
 import { findSelectedOrgState, updateSelectedOrgState } from '../../state/org/orgState'
@@ -38,10 +40,22 @@ function withDraft(state: State, editConversationView: Draft): State {
   return updateSelectedOrgState(state, () => ({ editConversationView }))
 }
 
+/** A failed Share may have arrived all the same. Its text is then not offered again. */
+function withNewDraft(state: State, draft: Draft): State {
+  return updateSelectedOrgState(state, (org) => {
+    const { unsharedPost: post } = org
+    const kept = post && !findCreatedId(org, post.client_id) && { name: post.name, media_ref: post.media_ref }
+    return {
+      editConversationView: { ...draft, conversation: { ...draft.conversation, ...kept } },
+      unsharedPost: undefined,
+    }
+  })
+}
+
 function openEditor(state: State, event: AppEvent, draft: Draft): Outcome {
   const view = draft.update ? 'newsfeed/edit-post-view' : 'newsfeed/create-post-view'
   return replaceEditor(state, 'editConversationView', event, (alone) => ({
-    state: pushView(withDraft(alone, draft), { view }),
+    state: pushView(draft.update ? withDraft(alone, draft) : withNewDraft(alone, draft), { view }),
   }))
 }
 

@@ -1,9 +1,12 @@
 // Sharing, updating and retiring a post. The editor closes only once the service has taken the post.
+
 import { type EffectsOnly, type Inputs, type Outcome, onEvent } from '../../core/events'
+import type { State } from '../../core/store'
 import { type ApiFailure, isConflict } from '../../model/api/failure'
 import { findField, type Uuid } from '../../model/schema'
 import type { Route } from '../../server/api.effects'
 import {
+  type Draft,
   type DraftSave,
   getDraftSave,
   isShownDraft,
@@ -14,13 +17,16 @@ import {
   withDraftUnlocked,
 } from '../../state/org/conversationDraft'
 import { createdAlready, findCreatedId } from '../../state/org/createAttempts'
-import { findOrgState } from '../../state/org/orgState'
+import { findOrgState, updateOrgState } from '../../state/org/orgState'
+import { isInStack } from '../../state/viewStack'
 import { closeEditor } from '../../widgets/conversation/editorPages.events'
 import { type Content, isComplete, prepareContent } from './draft'
 
 interface Share extends DraftSave {
   clientId: Uuid
   content: Content
+  /** As it stood in the editor. */
+  written: Draft['conversation']
   /** The service may hold an earlier attempt with other content. */
   differs: boolean
 }
@@ -58,7 +64,7 @@ onEvent('newsfeed/upsert-adhoc-post', ({ state, newId }, orgId) => {
   const clientId = sent.conversation.client_id ?? draft.tempUuid
   const conversationId = draft.conversation.id ?? findCreatedId(org, clientId)
   if (conversationId === undefined) {
-    const share = { ...save, clientId, content, differs: sent.attempts?.differ === true }
+    const share = { ...save, clientId, content, written: sent.conversation, differs: sent.attempts?.differ === true }
     return {
       ...locked,
       api: {
@@ -102,16 +108,23 @@ function finishUnlessRefused(inputs: Inputs, save: DraftSave, reply: unknown): O
   return { state: withDraftFailed(inputs.state, save, inputs.now), dispatch: ['fail'] }
 }
 
+/** Somebody who closes the editor during a slow Share expects the post to arrive, and has no other copy of it. */
+function withWrittenKept(state: State, share: Share): State {
+  if (isShownDraft(state, share) && isInStack(state, 'newsfeed/create-post-view')) return state
+  return updateOrgState(state, share.orgId, () => ({ unsharedPost: share.written }))
+}
+
 onEvent('posts/rx-share', (inputs, share, reply) => {
   const status = getStatus(reply)
   const post = findField(findField(reply, 'value'), 'conversation')
-  return status < 400 || status === 409
-    ? finishShare(inputs, share, findField(post, 'id'))
-    : finishUnlessRefused(inputs, share, reply)
+  if (status < 400 || status === 409) return finishShare(inputs, share, findField(post, 'id'))
+  return { state: withWrittenKept(inputs.state, share), dispatch: ['posts/rx-save', share, reply] }
 })
 
 onEvent('posts/rx-fail-share', (inputs, share, failure) =>
-  isConflict(failure) ? finishShare(inputs, share) : { dispatch: ['posts/rx-fail-save', share, failure] },
+  isConflict(failure)
+    ? finishShare(inputs, share)
+    : { state: withWrittenKept(inputs.state, share), dispatch: ['posts/rx-fail-save', share, failure] },
 )
 
 onEvent('posts/rx-save', finishUnlessRefused)

@@ -1,7 +1,9 @@
 // All that is known of one org, and how to read and change it.
+import * as v from 'valibot'
 import type { State } from '../../core/store'
 import { withFields } from '../../core/values'
 import { closedRecord, type Infer, type Uuid } from '../../model/schema'
+import { unsaved } from '../spelling'
 import { activityBranches, defaultActivityBranches } from './activity'
 import { adminBranches, defaultAdminBranches } from './admin'
 import { conversationEditorBranches, defaultConversationEditorBranches } from './conversationEditor'
@@ -28,6 +30,8 @@ export const OrgStateSchema = closedRecord({
   showMessagesView: ShowMessagesViewSchema,
   ...conversationEditorBranches,
   editConversationView: EditConversationViewSchema,
+  /** A post whose Share failed after its editor was closed. The next new post starts with its text and media. */
+  unsharedPost: unsaved(v.optional(EditConversationViewSchema.entries.conversation)),
   ...feedBranches,
   ...activityBranches,
   ...directoryBranches,
