@@ -13,6 +13,7 @@ import { findOrgState } from '../../state/org/orgState'
 import { findViewer } from '../../state/org/people'
 import { definePictureTarget } from '../../state/uploadTargets'
 import { popView, pushView } from '../../state/viewStack'
+import { replaceEditor } from '../../widgets/conversation/editorPages.events'
 import { blank, canSaveGroup, withEditor } from './groupEditor'
 
 declare module '../../state/uploadTargets' {
@@ -56,7 +57,14 @@ onEvent('mg-webui.views.directory.group.show/edit-group', ({ state }, orgId, id)
     managed_pic_url,
     updated_at,
   }
-  return { state: pushView(withEditor(state, orgId, { ...blank, group }), { view: 'directory-edit-group-view' }) }
+  return replaceEditor(
+    state,
+    'editGroupView',
+    ['mg-webui.views.directory.group.show/edit-group', orgId, id],
+    (alone) => ({
+      state: pushView(withEditor(alone, orgId, { ...blank, group }), { view: 'directory-edit-group-view' }),
+    }),
+  )
 })
 
 onEvent('mg-webui.views.directory/cancel-edit-group', ({ state }, orgId) => ({

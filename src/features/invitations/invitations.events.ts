@@ -1,4 +1,5 @@
 // Listing, sending, re-sending and revoking one person's invitations.
+
 import { type AppEvent, keepOutOfLog, onEvent } from '../../core/events'
 import type { State } from '../../core/store'
 import { withBranch } from '../../core/values'
@@ -10,6 +11,7 @@ import type { Uuid } from '../../model/schema'
 import { defaultAdminBranches } from '../../state/org/admin'
 import { findOrgState, updateOrgState } from '../../state/org/orgState'
 import { pushView } from '../../state/viewStack'
+import { replaceEditor } from '../../widgets/conversation/editorPages.events'
 import { defaultCountryCode, describeRefusal, type InvitesView } from './invitations'
 
 type Whose = [orgId: Uuid, userId: Uuid]
@@ -57,13 +59,13 @@ onEvent('manage-invites/manage-invites', ({ state }, userId) => {
   const orgId = state.selectedOrgId
   if (orgId === null) return undefined
   const manageInvitesView = { ...defaultAdminBranches.manageInvitesView, userId, countryCode: defaultCountryCode }
-  return {
+  return replaceEditor(state, 'manageInvitesView', ['manage-invites/manage-invites', userId], (alone) => ({
     state: pushView(
-      updateOrgState(state, orgId, () => ({ manageInvitesView })),
+      updateOrgState(alone, orgId, () => ({ manageInvitesView })),
       { view: 'manage-invites/view' },
     ),
     dispatch: ['manage-invites/list-invites', orgId, userId],
-  }
+  }))
 })
 
 onEvent('manage-invites/list-invites', ({ state }, orgId, userId) => ({

@@ -1,4 +1,5 @@
 // Raises a notice for what others do outside the open conversation, and follows a tap on one.
+
 import { onEvent } from '../../core/events'
 import type { State } from '../../core/store'
 import { isTimelineAddressed } from '../../model/conversations/kinds'
@@ -9,6 +10,7 @@ import { editorViews } from '../../state/editorViews'
 import { isOpen } from '../../state/openConversation'
 import { findOrgState } from '../../state/org/orgState'
 import { applyModalRules, awaitsModalAnswer, isTopView } from '../../state/viewStack'
+import { askBeforeLosingInput } from '../../widgets/dialogs/losingInput'
 import { describeNotice } from './describeNotice'
 
 declare module '../../core/events' {
@@ -48,14 +50,12 @@ function losesInput(state: State, orgId: Uuid): boolean {
 
 onEvent('notices/open-conversation', ({ state }, orgId, conversationId) => {
   if (!losesInput(state, orgId)) return { dispatch: ['notices/go-to-conversation', orgId, conversationId] }
-  return {
-    nativeConfirm: {
-      title: 'Leave?',
-      description: 'Open this Tolk now? Anything you have not saved will be lost.',
-      labels: { cancel: 'Stay', confirm: 'Leave' },
-      ok: ['notices/go-to-conversation', orgId, conversationId],
-    },
-  }
+  return askBeforeLosingInput(state, 'Leave without saving', {
+    title: 'Leave?',
+    description: 'Open this Tolk now? Anything you have not saved will be lost.',
+    labels: { cancel: 'Stay', confirm: 'Leave' },
+    ok: ['notices/go-to-conversation', orgId, conversationId],
+  })
 })
 
 onEvent('notices/go-to-conversation', ({ state }, orgId, conversationId) => {

@@ -1,5 +1,6 @@
 // The profile editor: a copy of the profile is changed field by field, and sent whole.
-import { type Outcome, onEvent } from '../../core/events'
+
+import { type AppEvent, type Outcome, onEvent } from '../../core/events'
 import type { State } from '../../core/store'
 import { isEqual, withBranch } from '../../core/values'
 import type { ApiFailure } from '../../model/api/failure'
@@ -13,6 +14,7 @@ import { findViewer } from '../../state/org/people'
 import { defaultProfileBranches, noPasswords } from '../../state/org/profile'
 import { definePictureTarget } from '../../state/uploadTargets'
 import { isInStack, popView, pushView } from '../../state/viewStack'
+import { replaceEditor } from '../../widgets/conversation/editorPages.events'
 import { doPasswordsMatch, type Editor, type FieldKey, isFieldKey, isPasswordKey } from './fields'
 
 declare module '../../state/uploadTargets' {
@@ -82,12 +84,15 @@ onEvent('mg-webui.views.profile/start-sudo-edit-profile', ({ state }, orgId, use
   const { profile: earlier, isSaving, hasFailed } = org.editProfileView
   // The editor may have been closed before its save ended. The cached record then lacks what was typed.
   const resumes = earlier?.user_id === userId && (isSaving || hasFailed)
-  const started = withEditor(state, orgId, {
+  const editor = {
     ...blankEditor,
     ...(resumes ? { isSaving } : { hasFailed: false }),
     profile: { ...person, org_id: orgId, user_id: userId, ...(resumes && getEdits(earlier)) },
-  })
-  return { state: pushView(started, { view: 'directory/edit-org-user-profile-view' }) }
+  }
+  const event: AppEvent = ['mg-webui.views.profile/start-sudo-edit-profile', orgId, userId]
+  return replaceEditor(state, 'editProfileView', event, (alone) => ({
+    state: pushView(withEditor(alone, orgId, editor), { view: 'directory/edit-org-user-profile-view' }),
+  }))
 })
 
 onEvent('mg-webui.views.directory.org-user.edit-profile/edit-field!', ({ state }, key) => {
@@ -135,7 +140,7 @@ function save(state: State): Outcome {
       ok: ['profile/rx-save', orgUser],
       fail: ['profile/rx-fail-save', profile.org_id, profile.user_id],
       // The newer save holds all that an earlier one did, and the earlier reply must not arrive after it.
-      latestOnly: true,
+      latestOnly: `${profile.org_id} ${profile.user_id}`,
     },
   }
 }

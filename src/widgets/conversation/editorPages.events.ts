@@ -1,11 +1,13 @@
-// Opening and closing the editors of conversations and posts. An org has room for two drafts, and all the pages that
-// show one of them must go when it is saved or replaced.
+// Opening and closing editors. An org has room for one draft of each kind, and all the pages that show a draft must go
+// when it is saved or replaced.
+
 import { type AppEvent, type Outcome, onEvent } from '../../core/events'
 import type { State } from '../../core/store'
 import { isDirectoryEntry } from '../../state/directoryPages'
 import { type DraftKey, editorViews, viewsByDraft } from '../../state/editorViews'
-import { findSelectedOrgState } from '../../state/org/orgState'
+import { findSelectedOrgState, type OrgState } from '../../state/org/orgState'
 import { popView } from '../../state/viewStack'
+import { askBeforeLosingInput } from '../dialogs/losingInput'
 
 declare module '../../core/events' {
   interface Events {
@@ -46,11 +48,16 @@ export function leaveEditor(state: State, key: DraftKey): State {
   return staysOpen ? closed : popView(closed, closed.viewStack.length - 1)
 }
 
+/** Some editors also serve for reading. */
+function holdsNoInput(org: OrgState | undefined, key: DraftKey): boolean | undefined {
+  if (key === 'conversationEditor') return org?.conversationEditor?.activity === 'preview'
+  if (key === 'editConversationView') return org?.editConversationView.readOnly
+  return key === 'manageInvitesView' && !org?.manageInvitesView.input
+}
+
 function hasCoveredDraft(state: State, key: DraftKey): boolean {
-  const org = findSelectedOrgState(state)
-  const isReadOnly =
-    key === 'conversationEditor' ? org?.conversationEditor?.activity === 'preview' : org?.editConversationView.readOnly
-  return !isReadOnly && markPages(state, key).includes(true) && !isInEditor(state, key)
+  const isCovered = markPages(state, key).includes(true) && !isInEditor(state, key)
+  return isCovered && !holdsNoInput(findSelectedOrgState(state), key)
 }
 
 /**
@@ -59,14 +66,12 @@ function hasCoveredDraft(state: State, key: DraftKey): boolean {
  */
 export function replaceEditor(state: State, key: DraftKey, event: AppEvent, open: (state: State) => Outcome): Outcome {
   if (!hasCoveredDraft(state, key)) return open(closeEditor(state, key))
-  return {
-    nativeConfirm: {
-      title: 'Discard your draft?',
-      description: 'You were writing something before you came here. Discard that draft and go on?',
-      labels: { cancel: 'Keep', confirm: 'Discard' },
-      ok: ['editors/discard-draft', { key, next: event }],
-    },
-  }
+  return askBeforeLosingInput(state, 'Discard your draft and go on', {
+    title: 'Discard your draft?',
+    description: 'You were writing something before you came here. Discard that draft and go on?',
+    labels: { cancel: 'Keep', confirm: 'Discard' },
+    ok: ['editors/discard-draft', { key, next: event }],
+  })
 }
 
 onEvent('editors/discard-draft', ({ state }, { key, next }) => ({ state: closeEditor(state, key), dispatch: next }))

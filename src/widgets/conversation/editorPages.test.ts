@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest'
 import { aConversation, anId, annId, benId, chatId, orgId } from '../../../test/support/records'
-import { type Story, startStory } from '../../../test/support/story'
+import { aSignedInState, type Story, startStory } from '../../../test/support/story'
 import { type AppEvent, onEffect } from '../../core/events'
 import { getState } from '../../core/store'
 import { read } from '../../core/subscriptions'
@@ -96,4 +96,42 @@ test.each([
   story.take(operation).answer(ok({ conversation: chat }))
   if (operation === 'update-group-conversation') story.take('user-newsfeed')
   expect([getViews().slice(1), getName()]).toEqual([['newsfeed/create-post-view', ...above], 'Drill at two'])
+})
+
+test('in another site’s frame, where no confirmation shows, a menu offers to discard the draft', () => {
+  const state = aSignedInState()
+  const story = startStory({ ...state, platform: { ...state.platform, id: 'iframe' } })
+  writeGroupChat(story)
+  tapNotice(story)
+  story.send('poll-editor/start-new-poll')
+  expect(getTitle()).toBe('Gloves')
+  story.send('new-context-menu/do-action', getState().newContextMenu?.items[0]?.action ?? null)
+  expect(getViews()).toEqual(['conversations-view', chatView, 'poll/editor'])
+})
+
+test('Back never leads to a form for one person that now shows another', () => {
+  const story = startStory()
+  const answers: AppEvent[] = []
+  onEffect('nativeConfirm', (question) => answers.push(question.ok))
+  story.send('manage-invites/manage-invites', benId)
+  story.take('list-org-user-invites')
+  story.send('manage-invites/assoc-in-view', orgId, benId, 'input', 'ben@example.org')
+  tapNotice(story)
+  story.send('manage-invites/manage-invites', anId(7))
+  expect(read('manage-invites/view')).toMatchObject({ userId: benId, input: 'ben@example.org' })
+  for (const answer of answers) story.send(...answer)
+  story.take('list-org-user-invites')
+  expect(getViews()).toEqual(['conversations-view', chatView, 'manage-invites/view'])
+})
+
+test('a profile’s half-typed text is not replaced unasked', () => {
+  const story = startStory()
+  onEffect('nativeConfirm', () => {})
+  const edit = () => story.send('mg-webui.views.profile/start-sudo-edit-profile', orgId, annId)
+  edit()
+  story.send('mg-webui.views.directory.org-user.edit-profile/edit-field!', 'profile_text')
+  story.send('mg-webui.views.profile/assoc-profile', { profile_text: 'Purser since' })
+  tapNotice(story)
+  edit()
+  expect(read('mg-webui.views.profile/edit-profile-view')?.profile?.profile_text).toBe('Purser since')
 })
