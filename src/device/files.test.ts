@@ -29,3 +29,16 @@ test('a removal waits for the write before it', async () => {
   await Promise.all([writeDataFile('a.edn', 'secret'), removeDataFile('a.edn')])
   expect(await readDataFile('a.edn')).toBe('')
 })
+
+test('a file whose removal was refused is never read again, but the next one of its name is', async () => {
+  const { settings } = simulateDevice()
+  await Promise.all([writeDataFile('a.edn', 'secret'), writeDataFile('b.edn', 'secret')])
+  settings.refusing = ['files']
+  for (const name of ['a.edn', 'b.edn']) await expect(removeDataFile(name)).rejects.toBeDefined()
+
+  simulateDevice()
+  expect(await readDataFile('a.edn')).toBe('')
+  expect(localStorage.getItem(getAreaUrl('data', 'a.edn'))).toBeNull()
+  await writeDataFile('b.edn', 'newer')
+  expect(await readDataFile('b.edn')).toBe('newer')
+})

@@ -2,6 +2,7 @@
 import { log } from '../core/log'
 import { describeError, isErrorDesc } from '../model/errorDesc'
 import { type Bridge, findFacility, getFacility, type OnFailure, type OnSuccess } from './bridge'
+import { findDueRemoval, noteRemoval, settleRemoval } from './dueRemovals'
 
 declare module './bridge' {
   interface Bridge {
@@ -118,19 +119,34 @@ async function inTurn<Value>(path: string, work: (url: string) => Promise<Value>
 
 /** The text of a file in the data area; the empty text when there is no such file. */
 export function readDataFile(path: string): Promise<string> {
-  return inTurn(path, (url) => readText(url).catch((failure) => (isNotFound(failure) ? '' : Promise.reject(failure))))
+  return inTurn(path, async (url) => {
+    const removal = findDueRemoval(path)
+    if (removal === null) return readText(url).catch((failure) => (isNotFound(failure) ? '' : Promise.reject(failure)))
+    await carryOutRemoval(path, url, removal).catch((failure) => log.warn(`failed to remove ${path}`, failure))
+    return ''
+  })
 }
 
 /** Writes under another name and then moves, so that a failed write leaves the older file whole. Never rejects. */
 export function writeDataFile(path: string, text: string): Promise<void> {
+  const removal = findDueRemoval(path)
   return inTurn(path, async (finalUrl) => {
     const newUrl = `${finalUrl}.new`
     await callFiles('failed to write file', newUrl, (files, url, ok, fail) => files.write(url, text, ok, fail))
     await moveFile(newUrl, finalUrl)
+    settleRemoval(path, removal)
   }).catch((failure) => log.warn(`failed to write (area, file-path): (data ${path})`, failure))
 }
 
-/** Also removes what a failed write has left of it. */
+/** Also removes what a failed write has left of the file. */
+async function carryOutRemoval(path: string, url: string, removal: string | null): Promise<void> {
+  await Promise.all([removeFile(url), removeFile(`${url}.new`)])
+  settleRemoval(path, removal)
+}
+
+/** From this call on the file reads as missing, also when the removal fails or a kill cuts it off. */
 export function removeDataFile(path: string): Promise<void> {
-  return inTurn(path, async (url) => void (await Promise.all([removeFile(url), removeFile(`${url}.new`)])))
+  noteRemoval(path)
+  const removal = findDueRemoval(path)
+  return inTurn(path, (url) => carryOutRemoval(path, url, removal))
 }
