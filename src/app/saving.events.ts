@@ -9,7 +9,7 @@ declare module '../core/events' {
     'save-app-db': []
     'save-conversaton-edit-messages': []
     'restore-conversation-edit-messages': []
-    'mg-webui.handlers.offline-edit-messages/restore-edit-msgs': [userId: Uuid, drafts: SavedDraft[]]
+    'mg-webui.handlers.offline-edit-messages/restore-edit-msgs': [userId: Uuid, drafts: SavedDraft[] | null]
     'reset-and-reload-app!': []
   }
 }
@@ -33,7 +33,9 @@ onEvent('restore-conversation-edit-messages', ({ state }) => {
 
 onEvent('mg-webui.handlers.offline-edit-messages/restore-edit-msgs', ({ state }, userId, drafts) => {
   if (userId !== state.user.authUser?.id || state.draftsFile === 'read') return undefined
-  return { state: { ...withRestoredDrafts(state, drafts), draftsFile: 'read' } }
+  // A first reading that was refused is tried again at the next resume or refresh.
+  if (drafts === null && !mayWriteDrafts(state)) return undefined
+  return { state: { ...withRestoredDrafts(state, drafts ?? []), draftsFile: 'read' } }
 })
 
 // The drafts file dates from the last pause. It would lack newer drafts, and bring back those that were sent since.

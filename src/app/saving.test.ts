@@ -90,6 +90,16 @@ describe('the drafts file', () => {
     expect(getDraft()?.body).toBe('Newer')
   })
 
+  test('is not overwritten after the phone refused to read it', async () => {
+    const { run, device } = onAPhone(undefined, { refusing: ['files'] })
+    writeFile('edit-messages.edn', aFileWith('{:body "From the file"}'))
+    await run('restore-conversation-edit-messages')
+    device.settings.refusing = []
+    await run('pause')
+    await run('resume')
+    expect(getDraft()?.body).toBe('From the file')
+  })
+
   test('does not bring back a draft that has been given up since', async () => {
     const { run } = onAPhone()
     writeFile('edit-messages.edn', aFileWith('{:body "From the file"}'))

@@ -29,8 +29,8 @@ declare module '../core/events' {
   interface Effects {
     saveAppDb: State
     saveDrafts: State
-    /** A file that cannot be read counts as one without drafts. */
-    loadDrafts: { ok: Template<SavedDraft[]> }
+    /** Gives null when the phone refuses the reading. A damaged file counts as one without drafts. */
+    loadDrafts: { ok: Template<SavedDraft[] | null> }
     removeSavedAppDb: true
     /** The saved state, the drafts and the cached replies. */
     removeFilesOfUser: true
@@ -127,9 +127,10 @@ async function saveDrafts(state: State): Promise<void> {
 
 onEffect('saveDrafts', (state) => void saveDrafts(state))
 
-async function readDrafts(): Promise<SavedDraft[]> {
+async function readDrafts(): Promise<SavedDraft[] | null> {
+  const text = await readDataFile(draftsFile).catch((failure) => log.warn('Failed to read the drafts', failure))
   try {
-    return parseDrafts(await readDataFile(draftsFile))
+    return typeof text === 'string' ? parseDrafts(text) : null
   } catch (error) {
     log.warn('could not deserialize edn file: ', error)
     return []
