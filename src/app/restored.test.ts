@@ -85,3 +85,14 @@ test('a mention in a draft still reaches its person', () => {
   const draft = org?.conversationEditMessages.get(chatId)
   expect(org && draft && prepareMessage(org, draft).body).toBe(`Hi @${cara.user_id}`)
 })
+
+test('a restored draft keeps its client id only until it is changed, as it may have been sent before a crash', () => {
+  const getClientId = () => getOrg()?.conversationEditMessages.get(chatId)?.client_id
+  startStory().send('messages/assoc-edit-message', orgId, chatId, { body: 'First' })
+  const savedId = getClientId()
+
+  const story = restartStory()
+  expect(getClientId()).toBe(savedId)
+  story.send('messages/assoc-edit-message', orgId, chatId, { body: 'Second' })
+  expect(getClientId()).not.toBe(savedId)
+})

@@ -21,10 +21,19 @@ declare module '../../core/events' {
   }
 }
 
+/**
+ * After a crash, the restored draft may be one that was sent since the save. The service would ignore another text
+ * under its client id.
+ */
+function toChangeable(draft: EditMessageDraft | undefined, newId: () => Uuid): EditMessageDraft {
+  if (!draft) return newEditMessage(newId())
+  return draft.isRestored && !draft.id ? { ...draft, isRestored: undefined, client_id: newId() } : draft
+}
+
 onEvent('messages/assoc-edit-message', ({ state, newId }, orgId, conversationId, fields) => ({
   state: updateOrgState(state, orgId, ({ conversationEditMessages: drafts }) => ({
     conversationEditMessages: drafts.set(conversationId, {
-      ...(drafts.get(conversationId) ?? newEditMessage(newId())),
+      ...toChangeable(drafts.get(conversationId), newId),
       ...fields,
     }),
   })),

@@ -48,7 +48,7 @@ onEvent('messages/send-message', ({ state, newId }, orgId, conversationId, clien
   }
   const draft = org?.conversationEditMessages.get(conversationId)
   if (!org || !isSendEnabled(draft) || draft.id) return undefined
-  // A phone that crashed restores its last save, whose draft may have been sent since. The service would ignore its id.
+  // A restored draft whose message is in the list is being sent a second time. The service would ignore its id.
   const isTaken = org.conversationMessages
     .get(conversationId)
     ?.windowList.showing.some(({ id }) => id === draft.client_id)

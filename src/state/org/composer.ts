@@ -35,7 +35,7 @@ export function getDraftAttachments(draft: EditMessageDraft | undefined): Attach
 }
 
 export function prepareMessage(org: OrgState, draft: EditMessageDraft): MessageInput {
-  const { multiImageUpload: _, ...fields } = draft
+  const { multiImageUpload: _, isRestored: __, ...fields } = draft
   const body = replaceUserMentions(draft.body ?? '', (name) => findUserIdByName(org, name))
   const { text, refs } = moveVideoLink(body, getRefsToSend(getDraftAttachments(draft)))
   return { ...fields, body: text, media_ref: refs.map(printMediaRef) }

@@ -4,7 +4,17 @@ import { Dict } from '../../core/dict'
 import { MediaRefSchema, parseMediaRef, SerializedMediaRefSchema } from '../../model/conversations/mediaRef'
 import { MessageInputSchema, ReplyToSchema } from '../../model/conversations/message'
 import { extend } from '../../model/derive'
-import { closedRecord, dictOf, type Fields, type Infer, integer, string, type Uuid, uuid } from '../../model/schema'
+import {
+  boolean,
+  closedRecord,
+  dictOf,
+  type Fields,
+  type Infer,
+  integer,
+  string,
+  type Uuid,
+  uuid,
+} from '../../model/schema'
 import { mendedOnRestore, savedAs, startsAs, unsaved } from '../spelling'
 import { MultiImageUploadSchema } from './uploads'
 
@@ -16,6 +26,8 @@ export const EditMessageDraftSchema = startsAs(
   extend(MessageInputSchema, {
     media_ref: v.nullish(v.array(mendedOnRestore(MediaRefSchema, readIfText))),
     multiImageUpload: savedAs('multi-image-upload', MultiImageUploadSchema),
+    /** It comes from a file, and the user has not changed it since. */
+    isRestored: unsaved(v.optional(boolean), true),
   }),
   { body: '', multiImageUpload: { libraryImages: [] } },
 )
