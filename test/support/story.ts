@@ -25,6 +25,7 @@ import { anAuthToken, anOrg, anOrgUser, benId, orgId } from './records'
 type Name = keyof Operations
 
 export const serverError: ApiFailure = { kind: 'http', status: 500, statusText: '', headers: {} }
+export const notFound: ApiFailure = { ...serverError, status: 404 }
 export const conflict: ApiFailure = { ...serverError, status: 409 }
 
 /** Ann at her conversation list, in an org that she shares with Ben. */

@@ -1,7 +1,7 @@
 import { describe, expect, test } from 'vitest'
 import { aMessageFrame, chat, getShownBodies, nth, startInChat } from '../../../test/support/chat'
 import { anId, annId, anOrgUser, chatId } from '../../../test/support/records'
-import { aSignedInState, type Story, startStory } from '../../../test/support/story'
+import { aSignedInState, notFound, type Story, serverError, startStory } from '../../../test/support/story'
 import { getState } from '../../core/store'
 import { read } from '../../core/subscriptions'
 
@@ -177,11 +177,12 @@ describe('a sent message', () => {
     expect([getDraftText(), getShownBodies(), getEditing()]).toEqual([left, '', undefined])
   })
 
-  test('that is deleted while its edit is on its way leaves the text as a failed new message', () => {
+  test.each(['stream', 'reply'])('that the %s reports as deleted leaves its edit as a failed new message', (teller) => {
     const story = startInChat([mine])
     const call = edit(story)
-    story.send('rx-stream-frame', aMessageFrame({ ...mine, deleted: true }))
-    call.fail()
+    if (teller === 'stream') story.send('rx-stream-frame', aMessageFrame({ ...mine, deleted: true }))
+    call.fail(teller === 'stream' ? serverError : notFound)
+    expect([getInflight().length, getEditing()]).toEqual([1, undefined])
     story.send('messages/send-message', ...chat, getInflight()[0]?.message.client_id ?? '')
     const { id, body, client_id } = story.take('send-message').params.message
     expect([id, body, client_id === mine.client_id, getDraftText()]).toEqual([undefined, 'changed', false, ''])

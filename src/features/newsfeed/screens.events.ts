@@ -2,7 +2,7 @@
 import { type Outcome, onEvent } from '../../core/events'
 import type { State } from '../../core/store'
 import { withBranch } from '../../core/values'
-import type { ApiFailure } from '../../model/api/failure'
+import { type ApiFailure, isNotFound } from '../../model/api/failure'
 import { defaultTitleSearch, findTimeline } from '../../state/org/feeds'
 import { findSelectedOrgState, updateSelectedOrgState } from '../../state/org/orgState'
 import { allIds } from '../../state/unreadCounts'
@@ -71,7 +71,7 @@ onEvent('timelines/show-org-timeline', ({ state }, idOrTag) => {
 })
 
 onEvent('timelines/fetch-org-timeline-failure', (_, failure) => {
-  const isUnknown = failure.kind === 'http' && failure.status === 404
+  const isUnknown = isNotFound(failure)
   return !isUnknown && { dispatch: ['report-api-failure', failure] }
 })
 

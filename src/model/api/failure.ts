@@ -27,6 +27,10 @@ export function isUnauthorized(failure: ApiFailure): boolean {
   return 'status' in failure && failure.status === 401
 }
 
+export function isNotFound(failure: ApiFailure): boolean {
+  return failure.kind === 'http' && failure.status === 404
+}
+
 /** In answer to a create: the client id is taken. Ids are random, so an earlier attempt of ours has arrived. */
 export function isConflict(failure: ApiFailure): boolean {
   return 'status' in failure && failure.status === 409

@@ -3,6 +3,7 @@ import { defineSubscriptions, read, readNamed } from '../../core/subscriptions'
 import { isObject } from '../../core/values'
 import { showsBadgeCount, type Tab } from '../../model/people/orgConfig'
 import { meetsRequirement } from '../../model/permissions/check'
+import { toLabel } from '../../model/text/display'
 import type { StoredEvent } from '../../state/spelling'
 
 export interface TabBarItem {
@@ -56,7 +57,7 @@ function readSetting(reference: Tab['name-sub']): unknown {
 
 /** A name's subscription gives a text, or an icon together with the text that it stands for. */
 function getName(tab: TabSpec): Pick<TabBarItem, 'name' | 'nameIcon'> {
-  const value = readSetting(tab['name-sub']) ?? tab.name ?? ''
+  const value = readSetting(tab['name-sub']) ?? toLabel(tab.name) ?? ''
   return isObject(value) ? { name: String(value.text), nameIcon: String(value.icon) } : { name: String(value) }
 }
 

@@ -11,6 +11,11 @@ test.each<[string, OrgConfig['tab-bar'], string[]]>([
   ['no settings', undefined, ['Tolks']],
   ['a tab of its own', { 'tab-config': { rota }, 'tab-order': order }, ['Rota', 'Tolks']],
   ['a tab without an icon', { 'tab-config': { rota: { name: 'Rota' } }, 'tab-order': order }, ['Rota', 'Tolks']],
+  [
+    'stacked accents in a name',
+    { 'tab-config': { rota: { name: `Rota${'\u0301'.repeat(200)}` } }, 'tab-order': order },
+    [`Rota${'\u0301'.repeat(8)}`, 'Tolks'],
+  ],
   ['a tab that the order does not name', { 'tab-config': { rota } }, ['Tolks']],
   [
     'a tab that needs a feature',

@@ -1,7 +1,7 @@
 // What every window list does, whoever owns it.
 import { fill, onEvent, type Template } from '../../core/events'
 import { keepIfEqual, withBranch, withFields } from '../../core/values'
-import { type ApiFailure, getRetryDelayMs } from '../../model/api/failure'
+import { type ApiFailure, getRetryDelayMs, isNotFound } from '../../model/api/failure'
 import type { ScrollContainerState } from '../../state/scrolling'
 import { fetchList, findList, type ListAddress, updateList } from '../../state/windowList/addresses'
 import {
@@ -50,7 +50,7 @@ onEvent('winlist/rx-failure', ({ state }, address, fetchNumber, failure) => {
   const list = findList(state, address) ?? defaultWindowList
   if (isSuperseded(list, fetchNumber)) return undefined
   const { failures, query } = list
-  const isCursorGone = query?.from !== undefined && failure.kind === 'http' && failure.status === 404
+  const isCursorGone = query?.from !== undefined && isNotFound(failure)
   return [
     {
       state: updateList(state, address, (failed) => failFetch(isCursorGone ? withoutCursor(failed) : failed)),
