@@ -33,9 +33,12 @@ export async function startApp(): Promise<void> {
   initCrashReports()
   globalThis.handleOpenURL = handleOpenURL
   globalThis.tolvar_resign_handler = saveOnResign
-  // Support can open the diagnostics from the console by this name.
-  const appDbViews = { show: () => dispatch('push-view', 'diagnostics/app-db') }
-  Object.assign(globalThis, { mg_webui: { views: { diagnostics: { app_db: { views: appDbViews } } } } })
+  // Support can open the diagnostics and restart on-boarding from the console by these names.
+  const views = {
+    diagnostics: { app_db: { views: { show: () => dispatch('push-view', 'diagnostics/app-db') } } },
+    on_boarding_page: { subs: { SHOW_OB: () => dispatch('on-boarding/restart') } },
+  }
+  Object.assign(globalThis, { mg_webui: { views } })
   stateCell.value = initialAppDb
   startFrames()
   watchTaps()

@@ -82,6 +82,13 @@ test('a client too old to get its orgs asks for an update too, and not again at 
   await expect(heading).toBeHidden()
 })
 
+test('support can restart on-boarding from the console', async ({ visit }) => {
+  const { page } = await visit('ben')
+  await page.evaluate('mg_webui.views.on_boarding_page.subs.SHOW_OB()')
+  await page.getByRole('navigation', { name: 'Tabs' }).getByRole('link', { name: 'News' }).click()
+  await expect(page.getByRole('heading', { name: 'Add your profile picture' })).toBeVisible()
+})
+
 test('the keyboard alone opens the menu, stays in it, and gets its place back', async ({ visit }) => {
   const { page } = await visit('ann')
   await findMenuButton(page).press('Enter')

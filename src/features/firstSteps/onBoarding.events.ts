@@ -5,7 +5,7 @@ import { isPlaceholderPath } from '../../model/files/uploadPlaceholder'
 import { hasValidDndSettings } from '../../model/people/doNotDisturb'
 import type { OrgUser } from '../../model/people/orgUser'
 import type { Uuid } from '../../model/schema'
-import { findOrgState, type OrgState, updateSelectedOrgState } from '../../state/org/orgState'
+import { defaultOrgState, findOrgState, type OrgState, updateSelectedOrgState } from '../../state/org/orgState'
 import { findOwnProfile, getIdsAndNames } from '../../state/org/profile'
 import { definePictureTarget } from '../../state/uploadTargets'
 import { dismissModal } from '../../state/viewStack'
@@ -24,6 +24,8 @@ declare module '../../core/events' {
     'on-boarding/set-profile-image': [orgId: Uuid, path: string]
     'on-boarding/rx-profile-image': [saved: OrgUser]
     'on-boarding/mark-as-done': []
+    /** On-boarding opens again at the next change of page. The service is not told. */
+    'on-boarding/restart': []
   }
 }
 
@@ -60,4 +62,12 @@ onEvent('on-boarding/mark-as-done', ({ state }) => {
     state: dismissModal(done, 'on-boarding-page/modal-view'),
     dispatch: ['mg-webui.views.profile/update-profile', update],
   }
+})
+
+onEvent('on-boarding/restart', ({ state }) => {
+  const profile = findOwnProfile(state)
+  if (!profile) return undefined
+  const orgUsers = { ...state.user.orgUsers, [profile.org_id]: { ...profile, onboarded: false } }
+  const { onBoardingView } = defaultOrgState
+  return { state: updateSelectedOrgState(withBranch(state, 'user', { orgUsers }), () => ({ onBoardingView })) }
 })
