@@ -114,10 +114,12 @@ test('after a failed create, a changed name follows as an update, and another ty
   expect(save({ type: 'poll' }).params.body.conversation.client_id).not.toBe(client_id)
 })
 
-test('after a kill during the create, a changed name follows as an update', () => {
+test.each(['under way', 'failed'])('after a kill with a create %s, a changed name follows as an update', (stage) => {
   const killed = startNew('group', [['group', deck]])
   killed.send('upsert-edit-conversation')
-  const { client_id } = killed.take('upsert-conversation').params.body.conversation
+  const first = killed.take('upsert-conversation')
+  const { client_id } = first.params.body.conversation
+  if (stage === 'failed') first.fail()
 
   const story = restartStory()
   story.send('assoc-edit-conversation', { name: 'Boots' })

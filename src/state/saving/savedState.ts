@@ -149,6 +149,16 @@ function withEditsAsDrafts(org: OrgState): OrgState {
   return kept
 }
 
+/** Attempts are not saved. A "Create" that failed may have arrived too, so the file has it as one without a reply. */
+function withAttemptsInFlight(org: OrgState): OrgState {
+  const { conversationEditor: editor, editConversationView: draft } = org
+  return {
+    ...org,
+    conversationEditor: editor?.activity === 'create' && editor.attempts ? { ...editor, inflight: true } : editor,
+    editConversationView: draft.attempts ? { ...draft, inflight: true } : draft,
+  }
+}
+
 /** These screens show what is not saved. */
 const unsavedViews = /^(?:newsfeed|helpdesk|timelines)\//
 
@@ -159,7 +169,7 @@ function pruneAppDb(state: State, now: Date): State {
   const viewStack = withoutSelectionPages(state.viewStack)
   const isLost = unsavedViews.test(viewStack.at(-1)?.view ?? '')
   return {
-    ...mapOrgs(fresh, (org) => minify(withEditsAsDrafts(org), ownId, now)),
+    ...mapOrgs(fresh, (org) => minify(withAttemptsInFlight(withEditsAsDrafts(org)), ownId, now)),
     viewStack: isLost ? [{ view: 'conversations-view' }] : viewStack,
   }
 }
