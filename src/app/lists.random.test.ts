@@ -9,6 +9,7 @@ import { aSignedInState, type Story, serverError, startStory } from '../../test/
 import { checkEveryState, fill, onEffect, type Template } from '../core/events'
 import { getState, stateCell } from '../core/store'
 import { read } from '../core/subscriptions'
+import type { ParticipantFeedPost } from '../model/feeds/feedPost'
 import type { ApiCall } from '../server/api.effects'
 import { findOrgState } from '../state/org/orgState'
 import type { ListAddress } from '../state/windowList/addresses'
@@ -97,11 +98,7 @@ function createWorld({ send, wait }: Story, seed: number) {
       const failed = pickFrom(getOrg()?.conversationInflightMessages.get(chatId) ?? [], pick)
       if (failed) send('messages/send-message', ...chat, failed.message.client_id)
     },
-    'Ann archives or unarchives': (pick) => {
-      const id = pickId(pick)
-      service.changePost(id, { archived: !service.changePost(id, {}).archived })
-      send('rx-conversation-participant', orgId, id, service.getBundle(id).conversation_participant)
-    },
+    'Ann archives or unarchives': (pick) => send('conversations/toggle-archive-tolk', pickId(pick)),
     'Ann scrolls': (pick) => look(pick % 3 === 0 ? 0 : pick % (getList().showing.length + 1)),
     'Ann hits an edge': (pick) => send('winlist/fetch', onScreen, { point: pick % 2 ? 'start' : 'end' }),
     'Ann opens a list': (pick) => show(pickFrom([chatList, ...lists], pick) as ListAddress),
@@ -191,6 +188,10 @@ function createWorld({ send, wait }: Story, seed: number) {
       show(address)
       checkListOnScreen()
     }
+    // A row takes its mark and its swipe actions from the participant record.
+    const isMarkedWrongly = ({ conversation_id: id, archived }: ParticipantFeedPost) =>
+      getOrg()?.conversationParticipants.get(id)?.archived !== archived
+    expect(service.posts.filter(isMarkedWrongly).map((post) => post.conversation_id)).toEqual([])
   }
 
   return { steps, look, checkAllLists }

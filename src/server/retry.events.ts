@@ -9,6 +9,7 @@ type Repeatable =
   | ['get-auth-user-notification-counts']
   | ['get-all-auth-user-groups', orgId: Uuid]
   | ['newsfeed/get-user-feed-timelines', orgId: Uuid]
+  | ['conversations/fetch-doubted', orgId: Uuid, conversationId: Uuid]
   | ['retry-fetch-stale', FailedFetch]
 
 declare module '../core/events' {

@@ -110,6 +110,11 @@ export class PlainService {
         return this.changeMessage(call.params.message.id, { body: call.params.message.body })
       case 'delete-message':
         return this.changeMessage(call.params.messageId, { deleted: true })
+      case 'upsert-conversation-participant': {
+        const { conversation_id: id, archived } = call.params.participant
+        this.changePost(id, { archived: archived === true })
+        return this.getBundle(id).conversation_participant
+      }
       case 'get-conversations-in-org':
         return call.params.conversationIds.map((id) => this.getBundle(id))
       default:

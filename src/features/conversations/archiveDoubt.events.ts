@@ -1,5 +1,6 @@
 // A frame may say that a conversation is archived, or is not, against what the client knows. Either the user changed
 // that on another device, or the frame is older than the user's change here. Only the service can tell which.
+// The same doubt follows a change whose reply never came.
 import { onEvent } from '../../core/events'
 import type { ConversationWithRelated } from '../../model/conversations/conversation'
 import type { ConversationParticipant } from '../../model/conversations/participant'
@@ -10,6 +11,7 @@ declare module '../../core/events' {
   interface Events {
     /** `known` is the user's participant record as it was before the frame. */
     'conversations/doubt-archived': [orgId: Uuid, known: ConversationParticipant]
+    'conversations/fetch-doubted': [orgId: Uuid, conversationId: Uuid, failures?: number]
     'conversations/rx-doubted': [orgId: Uuid, known: ConversationParticipant, bundles: ConversationWithRelated[]]
   }
 }
@@ -22,20 +24,29 @@ onEvent('conversations/doubt-archived', ({ state }, orgId, known) => ({
   dispatchAll: [
     ['winlist/mark-outdated', ['conversations', orgId, false]],
     ['winlist/mark-outdated', ['conversations', orgId, true]],
+    ['conversations/fetch-doubted', orgId, known.conversation_id],
   ],
-  api: {
-    operation: 'get-conversations-in-org',
-    params: { orgId, conversationIds: [known.conversation_id] },
-    ok: ['conversations/rx-doubted', orgId, known],
-    fail: 'ignore',
-  },
 }))
 
-// A record that changed while the request was on its way may be newer than the reply's.
-onEvent(
-  'conversations/rx-doubted',
-  ({ state }, orgId, known, bundles) =>
-    findOrgState(state, orgId)?.conversationParticipants.get(known.conversation_id) === known && {
-      dispatch: ['rx-conversations-in-org', orgId, bundles],
-    },
-)
+// The count of failures begins at one, so that none shows a notice: the user did not ask for this.
+onEvent('conversations/fetch-doubted', ({ state }, orgId, conversationId, failures = 1) => {
+  const known = findOrgState(state, orgId)?.conversationParticipants.get(conversationId)
+  return (
+    known && {
+      api: {
+        operation: 'get-conversations-in-org',
+        params: { orgId, conversationIds: [conversationId] },
+        ok: ['conversations/rx-doubted', orgId, known],
+        fail: ['retry-after-failure', ['conversations/fetch-doubted', orgId, conversationId], failures],
+      },
+    }
+  )
+})
+
+// A record that changed while the request was on its way may be newer or older than the reply's, so it is asked again.
+onEvent('conversations/rx-doubted', ({ state }, orgId, known, bundles) => ({
+  dispatch:
+    findOrgState(state, orgId)?.conversationParticipants.get(known.conversation_id) === known
+      ? ['rx-conversations-in-org', orgId, bundles]
+      : ['conversations/fetch-doubted', orgId, known.conversation_id],
+}))

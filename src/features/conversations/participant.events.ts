@@ -1,7 +1,7 @@
 // Muting and archiving a conversation. Both change the user's participant record, and show once the service has it.
 import { type EffectsOnly, type Inputs, type Outcome, onEvent } from '../../core/events'
 import type { State } from '../../core/store'
-import type { ApiFailure } from '../../model/api/failure'
+import { type ApiFailure, isRefusal } from '../../model/api/failure'
 import { type ConversationParticipant, ParticipantUpdateSchema } from '../../model/conversations/participant'
 import { selectFields } from '../../model/derive'
 import type { MutePreferences } from '../../model/notifications/mute'
@@ -104,10 +104,14 @@ onEvent('conversations/rx-participant-change', ({ state }, sent, participant) =>
   ]
 })
 
-onEvent('conversations/rx-fail-participant-change', ({ state }, sent, failure) => ({
-  state: withChange(state, sent, undefined),
-  dispatch: ['report-api-failure', failure],
-}))
+// The service may have made the change and only its reply was lost. No frame of the live stream would tell of that.
+onEvent('conversations/rx-fail-participant-change', ({ state }, sent, failure) => {
+  const known = findOrgState(state, sent.orgId)?.conversationParticipants.get(sent.conversationId)
+  return [
+    { state: withChange(state, sent, undefined), dispatch: ['report-api-failure', failure] },
+    known && !isRefusal(failure) && { dispatch: ['conversations/doubt-archived', sent.orgId, known] },
+  ]
+})
 
 onEvent('rx-conversation-participant', ({ state }, orgId, conversationId, participant) => {
   const wasArchived = findOrgState(state, orgId)?.conversationParticipants.get(conversationId)?.archived === true

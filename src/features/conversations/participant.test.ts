@@ -43,6 +43,7 @@ test('a change waits for the reply to the one before it, and a failed one is not
   expect(second.params.participant.mute).toEqual({ vote: true, message: true })
 
   second.fail()
+  story.take('get-conversations-in-org')
   expect(read('conversations/conversation-participant', chatId)?.mute).toEqual({ vote: true })
   mute('all')
   const third = takeRequest()
