@@ -185,9 +185,13 @@ test.each([
   share.fail()
   const conversation = aConversation({ type: 'news-post', client_id: share.params.clientId })
   if (hasArrived) story.send('rx-conversations-in-org', orgId, [{ conversation }])
-  for (const expected of [text, null]) {
-    story.send('newsfeed/create-adhoc-post')
-    expect(read('conversations/edit-conversation-view').conversation.name).toBe(expected)
-    story.send('newsfeed/leave-create-post-view')
-  }
+  const getText = () => read('conversations/edit-conversation-view').conversation.name
+  story.send('newsfeed/create-adhoc-post')
+  expect(getText()).toBe(text)
+  if (hasArrived) return
+
+  story.send('newsfeed/upsert-adhoc-post', orgId)
+  story.take('create-newsfeed-post').answer({})
+  story.send('newsfeed/create-adhoc-post')
+  expect([getText(), getFailureCount()]).toEqual([null, 0])
 })

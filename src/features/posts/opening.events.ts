@@ -44,11 +44,10 @@ function withDraft(state: State, editConversationView: Draft): State {
 function withNewDraft(state: State, draft: Draft): State {
   return updateSelectedOrgState(state, (org) => {
     const { unsharedPost: post } = org
-    const kept = post && !findCreatedId(org, post.client_id) && { name: post.name, media_ref: post.media_ref }
-    return {
-      editConversationView: { ...draft, conversation: { ...draft.conversation, ...kept } },
-      unsharedPost: undefined,
-    }
+    if (!post?.client_id || findCreatedId(org, post.client_id)) return { editConversationView: draft }
+    const conversation = { ...draft.conversation, name: post.name, media_ref: post.media_ref }
+    // Under the failed draft's id, a successful Share also takes the warning out of the activity list.
+    return { editConversationView: { ...draft, conversation, tempUuid: post.client_id }, unsharedPost: undefined }
   })
 }
 
