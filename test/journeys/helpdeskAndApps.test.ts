@@ -47,7 +47,9 @@ test('Ann walks down to an answer and back', async ({ visit, service }) => {
 test('a double tap on a row does not ask the question that takes its place', async ({ visit, service }) => {
   const { page } = await visit('ann')
   await follow(page, 'Help', 'Staff matters', 'Time off', 'Holidays')
-  await page.getByRole('link', { name: 'How many days' }).dispatchEvent('click', { detail: 2 })
+  await page.getByRole('link', { name: 'How many days' }).hover()
+  await page.mouse.down({ clickCount: 2 })
+  await page.mouse.up({ clickCount: 2 })
   await follow(page, 'Back', illness)
   await expect(page.locator('.helpdesk-answer')).toBeVisible()
   expect((await service.getRequests()).filter(({ path }) => path.includes('helpdesk/answer'))).toHaveLength(1)
