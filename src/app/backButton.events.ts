@@ -48,7 +48,6 @@ onEvent('android-back-button', ({ state, now }) => {
   if (isUpgradeAvailable(state.api) && !state.user.skipUpgradeNag)
     return { dispatch: ['mg-webui.views.page/do-not-upgrade-now'] }
   if (isAskingForRating(state, now)) return { leaveApp: true }
-  if (findTopView(state)?.view === 'recover-login/view') return { dispatch: ['recover-login/go-back-to-login-view'] }
   if (state.newContextMenu) return { dispatch: ['new-context-menu/clear'] }
   if (state.leftBurgerMenu.open) return { dispatch: ['burger-menu/set-left-burger-menu', false] }
   return goBack(state)

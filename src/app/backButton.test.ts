@@ -4,7 +4,6 @@ import { aSignedInState, startStory } from '../../test/support/story'
 import { onEffect } from '../core/events'
 import { getState, type State } from '../core/store'
 import { withBranch } from '../core/values'
-import { initialAppDb } from '../state/tree'
 import type { ViewEntry } from '../state/viewStack'
 
 const tab = { view: 'tolkapps/apps-view' }
@@ -40,11 +39,6 @@ test.each<Partial<State>>([
     leftBurgerMenu: { open: false },
   })
   expect(leaveApp).not.toHaveBeenCalled()
-})
-
-test('it leads from the recovery of a login back to the login page', () => {
-  startStory({ ...initialAppDb, viewStack: [{ view: 'recover-login/view' }] }).send('android-back-button')
-  expect(getState().viewStack).toEqual([])
 })
 
 test('it closes no page that the rating prompt hides', () => {
