@@ -22,6 +22,15 @@ export function EmptyState({ icon, title, onRetry, children }: Props) {
   )
 }
 
+/** Without `onRetry` it says that the next try comes by itself. */
+export function LoadFailure({ onRetry }: Pick<Props, 'onRetry'>) {
+  return (
+    <EmptyState icon="cloud_off" title="This could not be loaded" onRetry={onRetry}>
+      {!onRetry && 'Trying again…'}
+    </EmptyState>
+  )
+}
+
 interface ListProps {
   status: 'loading' | 'loaded' | 'failed'
   onRetry: () => void
@@ -32,6 +41,6 @@ interface ListProps {
 /** Stands in for a list that is fetched in one piece, while the list has no rows. */
 export function EmptyList({ status, onRetry, children }: ListProps) {
   if (status === 'loading') return <Loading />
-  if (status === 'failed') return <EmptyState onRetry={onRetry}>The list could not be loaded.</EmptyState>
+  if (status === 'failed') return <LoadFailure onRetry={onRetry} />
   return <EmptyState>{children}</EmptyState>
 }

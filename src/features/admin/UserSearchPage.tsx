@@ -38,7 +38,7 @@ export function UserSearchPage() {
         )}
         {searchStatus && searchResults.length === 0 && (
           <EmptyList status={searchStatus} onRetry={searchAgain}>
-            Nobody was found.
+            Nobody was found
           </EmptyList>
         )}
       </section>

@@ -5,6 +5,7 @@ import { dispatch } from '../../core/events'
 import { read } from '../../core/subscriptions'
 import { useSubscription } from '../../core/useSubscription'
 import type { Uuid } from '../../model/schema'
+import { EmptyState } from '../../ui/EmptyState'
 import { SearchField } from '../../ui/fields/SearchField'
 import { NavControl } from '../../widgets/frames/NavHeader'
 import { TopNavPage } from '../../widgets/frames/PageFrame'
@@ -36,7 +37,7 @@ function Conversations({ orgId }: { orgId: Uuid }) {
       key={String(archived)}
       {...list}
       address={['conversations', orgId, archived]}
-      empty={archived ? 'No archived Tolks' : 'No Tolks yet'}
+      empty={<EmptyState icon="question_answer" title={archived ? 'No archived Tolks' : 'No Tolks yet'} />}
     />
   ) : (
     <WindowList

@@ -5,7 +5,7 @@ import { useSubscription } from '../../core/useSubscription'
 import type { Conversation } from '../../model/conversations/conversation'
 import { isTimelineAddressed } from '../../model/conversations/kinds'
 import { Button } from '../../ui/Button'
-import { EmptyState } from '../../ui/EmptyState'
+import { LoadFailure } from '../../ui/EmptyState'
 import { CheckBox } from '../../ui/fields/CheckBox'
 import { SettingsGroup, SettingsRow } from '../../ui/SettingsRow'
 import { Loading } from '../../ui/Spinner'
@@ -92,7 +92,7 @@ function Addressees({ conversation: { org_id: orgId, id, type, creator_id: creat
             hint="Includes all people qualified to sub for you, plus the managers who can confirm the sub"
           />
         )}
-        {!recipients && (hasFailed ? <EmptyState onRetry={retry}>This could not be loaded.</EmptyState> : <Loading />)}
+        {!recipients && (hasFailed ? <LoadFailure onRetry={retry} /> : <Loading />)}
         <ul className="list-group">
           {recipients?.map((recipient) => (
             <RecipientRow

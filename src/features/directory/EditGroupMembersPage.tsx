@@ -43,7 +43,7 @@ export function EditGroupMembersPage() {
                 />
               ))}
         </ul>
-        {filterFocused && orgUserQuery.orgUsers && found.length === 0 && <EmptyState>Nobody was found.</EmptyState>}
+        {filterFocused && orgUserQuery.orgUsers && found.length === 0 && <EmptyState>Nobody was found</EmptyState>}
       </section>
     </SlideNavPage>
   )

@@ -30,7 +30,7 @@ export function EditGroupPage() {
   )
   return (
     <SlideNavPage header={header}>
-      <section className="fields">
+      <section className="fields group-editor">
         <PictureUploader target={['edited-group', orgId]} isProfile />
         {group.profile_text && (
           <p className="group-text">

@@ -1,5 +1,6 @@
 // The lists of the helpdesk: its sources, and the questions at one place of a source's tree.
 
+import type { ReactNode } from 'react'
 import { type AppEvent, dispatch } from '../../core/events'
 import { useSubscription } from '../../core/useSubscription'
 import { getVisibleParameters } from '../../model/helpdesk/parameters'
@@ -10,15 +11,17 @@ import { Button } from '../../ui/Button'
 import { EmptyState } from '../../ui/EmptyState'
 import { ignoreSecondTap } from '../../ui/gestures/doubleTap'
 import { ListItem } from '../../ui/Row'
-import { SettingsRow } from '../../ui/SettingsRow'
+import { PageHeading, SettingsRow } from '../../ui/SettingsRow'
 import { Loading } from '../../ui/Spinner'
 import { TopNavPage } from '../../widgets/frames/PageFrame'
 import { HelpdeskFrame } from './HelpdeskFrame'
 
 export function IndexPage() {
   return (
-    <TopNavPage title="Helpdesk">
-      <Content />
+    <TopNavPage title={null}>
+      <Content>
+        <PageHeading>Helpdesk</PageHeading>
+      </Content>
     </TopNavPage>
   )
 }
@@ -31,11 +34,12 @@ export function QuestionsPage() {
   )
 }
 
-function Content() {
+function Content({ children }: { children?: ReactNode }) {
   const { path } = useSubscription('helpdesk/view')
   // The second tap of a double tap lands on a row of the next list, and a question there may log a ticket.
   return (
     <section className="helpdesk" onClickCapture={ignoreSecondTap}>
+      {children}
       {path.length === 0 ? <Sources /> : <Questions />}
     </section>
   )

@@ -7,6 +7,7 @@ import { toLabel } from '../../model/text/display'
 import { Button } from '../../ui/Button'
 import { classNames } from '../../ui/classNames'
 import { DayLabel } from '../../ui/DayLabel'
+import { EmptyState } from '../../ui/EmptyState'
 import { CheckBox } from '../../ui/fields/CheckBox'
 import { PageHeading, SettingLabel } from '../../ui/SettingsRow'
 import { TitleNavHeader } from '../../widgets/frames/NavHeader'
@@ -22,6 +23,8 @@ const heading = (
     <PageHeading>My Uploads</PageHeading>
   </li>
 )
+
+const empty = <EmptyState icon="file_upload" title="No uploads yet" />
 
 export function MyUploadsPage() {
   return (
@@ -54,7 +57,7 @@ export function SelectUploadsPage() {
 function UploadList(props: { Row: ComponentType<UploadRowProps>; preContent?: ReactNode }) {
   const orgId = useSubscription('selected-org-id')
   if (!orgId) return <section />
-  return <WindowList key={orgId} address={['uploads', orgId]} id="my-uploads" {...props} empty="No uploads yet" />
+  return <WindowList key={orgId} address={['uploads', orgId]} id="my-uploads" {...props} empty={empty} />
 }
 
 function UploadRow({ item }: UploadRowProps) {
@@ -83,7 +86,7 @@ function describe({ file_name, updated_at }: ListedUpload) {
 
 function UploadItem({ upload, children }: { upload: ListedUpload; children: ReactNode }) {
   return (
-    <li className="my-upload" data-id={upload.upload_id}>
+    <li className="list-group-item my-upload" data-id={upload.upload_id}>
       <MediaThumbnail media={upload.media_ref} />
       {children}
     </li>

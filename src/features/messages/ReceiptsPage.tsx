@@ -2,7 +2,7 @@
 import { dispatch } from '../../core/events'
 import { useSubscription } from '../../core/useSubscription'
 import type { Uuid } from '../../model/schema'
-import { EmptyState } from '../../ui/EmptyState'
+import { EmptyState, LoadFailure } from '../../ui/EmptyState'
 import { Loading } from '../../ui/Spinner'
 import { TitleNavHeader } from '../../widgets/frames/NavHeader'
 import { SlideNavPage } from '../../widgets/frames/PageFrame'
@@ -32,11 +32,7 @@ function Waiting() {
   const conversationId = useSubscription('conversations/selected-conversation-id')
   const hasFailed = useSubscription('conversations/show-messages-view')?.unreadTicks.hasFailed
   if (!hasFailed || !orgId || !conversationId) return <Loading />
-  return (
-    <EmptyState icon="cloud_off" onRetry={() => dispatch('conversations/participant-org-users', orgId, conversationId)}>
-      The participants could not be loaded.
-    </EmptyState>
-  )
+  return <LoadFailure onRetry={() => dispatch('conversations/participant-org-users', orgId, conversationId)} />
 }
 
 function People({ title, userIds }: { title: string; userIds: Uuid[] }) {

@@ -5,6 +5,7 @@ import { toKey } from '../../core/json'
 import { read } from '../../core/subscriptions'
 import { useSubscription } from '../../core/useSubscription'
 import type { Uuid } from '../../model/schema'
+import { EmptyState } from '../../ui/EmptyState'
 import { SearchField } from '../../ui/fields/SearchField'
 import { TitleNavHeader } from '../../widgets/frames/NavHeader'
 import { SlideNavPage, TopNavPage } from '../../widgets/frames/PageFrame'
@@ -70,7 +71,7 @@ function Posts(props: ListProps & { orgId: Uuid; onScroll: (isNearTop: boolean) 
       address={address}
       Row={address[0] === 'feed' ? CountedPost : Post}
       preContent={!isSearching && banner}
-      empty={isSearching ? 'No posts found' : empty}
+      empty={isSearching ? 'No posts found' : <EmptyState icon="article" title={empty} />}
       onScrollEvent={(_, { contScrollTop }) => onScroll(contScrollTop <= nearTopPx)}
     />
   )

@@ -4,7 +4,7 @@ import { useSubscription } from '../../core/useSubscription'
 import { toLabel } from '../../model/text/display'
 import { Badge } from '../../ui/Badge'
 import { Icon } from '../../ui/Icon'
-import { SettingsGroup, SettingsRow } from '../../ui/SettingsRow'
+import { PageHeading, SettingsGroup, SettingsRow } from '../../ui/SettingsRow'
 import { TopNavPage } from '../../widgets/frames/PageFrame'
 
 export function OrgsPage() {
@@ -12,8 +12,9 @@ export function OrgsPage() {
   const selectedId = useSubscription('selected-org-id')
   const totals = useSubscription('org-total-notifications')
   return (
-    <TopNavPage title="Switch Org">
+    <TopNavPage title={null}>
       <section id="orgs">
+        <PageHeading>Switch Org</PageHeading>
         <SettingsGroup title="Your organisations">
           <ul>
             {orgs.map(({ id, name }) => (

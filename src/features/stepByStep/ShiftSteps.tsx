@@ -6,7 +6,7 @@ import type { Uuid } from '../../model/schema'
 import { toLabel } from '../../model/text/display'
 import type { Draft } from '../../state/org/conversationDraft'
 import { IconButton } from '../../ui/Button'
-import { EmptyState } from '../../ui/EmptyState'
+import { EmptyState, LoadFailure } from '../../ui/EmptyState'
 import { SearchField } from '../../ui/fields/SearchField'
 import { Select } from '../../ui/fields/Select'
 import { ShiftTimeFields } from '../../ui/fields/ShiftTimeFields'
@@ -73,7 +73,7 @@ function LocationSearch() {
     <>
       <SearchField placeholder="Filter locations..." element={field} onChange={search} />
       {hasFailed ? (
-        <EmptyState onRetry={() => search(field.current?.value ?? '')}>This could not be loaded.</EmptyState>
+        <LoadFailure onRetry={() => search(field.current?.value ?? '')} />
       ) : (
         <>
           {!found && <Loading />}

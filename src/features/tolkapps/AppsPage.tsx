@@ -17,7 +17,7 @@ export function AppsPage() {
   return (
     <TopNavPage title="Apps">
       <section>
-        {apps.length === 0 && <EmptyState icon="apps">Your organisation has no apps for you yet.</EmptyState>}
+        {apps.length === 0 && <EmptyState icon="apps" title="No apps yet" />}
         <ul className="apps-grid">
           {apps.map((app) => (
             <Tile key={app.id} app={app} />

@@ -4,7 +4,7 @@ import { useSubscription } from '../../core/useSubscription'
 import type { ItemAt, ListAddress } from '../../state/windowList/addresses'
 import type { Entry, WindowList as List, WindowListAnchor } from '../../state/windowList/windowList'
 import { classNames } from '../../ui/classNames'
-import { EmptyState } from '../../ui/EmptyState'
+import { EmptyState, LoadFailure } from '../../ui/EmptyState'
 import { ErrorBoundary, RenderError } from '../../ui/ErrorBoundary'
 import { Loading } from '../../ui/Spinner'
 import { chooseDrawn } from './drawnRows'
@@ -67,12 +67,7 @@ export function WindowList<Address extends ListAddress>(props: Props<Address>) {
 }
 
 function NoRows({ list, empty }: { list: List; empty: ReactNode }) {
-  if (list.failures > 0)
-    return (
-      <EmptyState icon="cloud_off" title="This could not be loaded">
-        Trying again…
-      </EmptyState>
-    )
+  if (list.failures > 0) return <LoadFailure />
   if (!list.atStart || !list.atEnd || list.owedQuery?.point === 'replace') return <Loading />
   return typeof empty === 'string' ? <EmptyState>{empty}</EmptyState> : empty
 }

@@ -1,0 +1,44 @@
+// Where things lie on the screen: what must not cover something else, and what must line up.
+import { expect, type Locator } from '@playwright/test'
+import { openFromMenu, test } from '../support/journey'
+
+const measure = (part: Locator) => part.evaluate((element) => element.getBoundingClientRect().toJSON() as DOMRect)
+
+test('the notice of an outage covers neither the first row nor the first field', async ({ visit, service }) => {
+  const { page } = await visit('ann')
+  const notice = page.getByText('Waiting for network')
+  const expectAbove = async (first: Locator) => {
+    const { top } = await measure(first)
+    await expect(notice).toBeVisible()
+    // A line of text has some room above its letters.
+    expect((await measure(notice)).bottom).toBeLessThanOrEqual(top + 2)
+  }
+  await service.startOutage()
+  await expectAbove(page.locator('.row-title').first())
+
+  await page.getByRole('link', { name: 'New conversation' }).click()
+  await page.getByRole('button', { name: 'Group Chat' }).click()
+  await expectAbove(page.getByPlaceholder('Topic of this conversation'))
+})
+
+test('in the wide view, a quote and a form begin where the rows do', async ({ visit }) => {
+  const ann = await visit('ann')
+  const { page } = ann
+  const goTo = (name: string) => page.locator('#tab-bar').getByRole('link', { name }).click()
+  await page.setViewportSize({ width: 1280, height: 860 })
+  await openFromMenu(page, 'Settings')
+  await page.getByLabel('Wide Screen View').click()
+  await expect(page.locator('#app')).toHaveClass(/wide/)
+  await goTo('Tolks')
+  const { left } = await measure(page.locator('#recent-conversations .row > .picture').first())
+
+  await ann.open('Skarvik evening crew')
+  await ann.choose('the sensor is fixed', 'Reply')
+  expect((await measure(page.locator('.message-form > .message-quote'))).left).toBe(left)
+
+  await ann.goBack()
+  await goTo('Help')
+  await page.getByRole('link', { name: 'On board' }).click()
+  await page.getByRole('link', { name: 'Report a fault' }).click()
+  expect((await measure(page.getByRole('button', { name: 'Submit' }))).left).toBe(left)
+})
