@@ -1,7 +1,7 @@
 // A frame may say that a conversation is archived, or is not, against what the client knows. Either the user changed
 // that on another device, or the frame is older than the user's change here. Only the service can tell which.
 // The same doubt follows a change whose reply never came.
-import { onEvent } from '../../core/events'
+import { type AppEvent, onEvent } from '../../core/events'
 import type { ConversationWithRelated } from '../../model/conversations/conversation'
 import type { ConversationParticipant } from '../../model/conversations/participant'
 import type { Uuid } from '../../model/schema'
@@ -16,16 +16,15 @@ declare module '../../core/events' {
   }
 }
 
+const fetchBothListsAgain = (orgId: Uuid) =>
+  [false, true].map((archived): AppEvent => ['winlist/mark-outdated', ['conversations', orgId, archived]])
+
 // The known record is put back until the service has answered, so that further late frames are doubted too.
 onEvent('conversations/doubt-archived', ({ state }, orgId, known) => ({
   state: updateOrgState(state, orgId, ({ conversationParticipants: all }) => ({
     conversationParticipants: all.set(known.conversation_id, known),
   })),
-  dispatchAll: [
-    ['winlist/mark-outdated', ['conversations', orgId, false]],
-    ['winlist/mark-outdated', ['conversations', orgId, true]],
-    ['conversations/fetch-doubted', orgId, known.conversation_id],
-  ],
+  dispatchAll: [...fetchBothListsAgain(orgId), ['conversations/fetch-doubted', orgId, known.conversation_id]],
 }))
 
 // The count of failures begins at one, so that none shows a notice: the user did not ask for this.
@@ -43,10 +42,10 @@ onEvent('conversations/fetch-doubted', ({ state }, orgId, conversationId, failur
   )
 })
 
-// A record that changed while the request was on its way may be newer or older than the reply's, so it is asked again.
-onEvent('conversations/rx-doubted', ({ state }, orgId, known, bundles) => ({
-  dispatch:
-    findOrgState(state, orgId)?.conversationParticipants.get(known.conversation_id) === known
-      ? ['rx-conversations-in-org', orgId, bundles]
-      : ['conversations/fetch-doubted', orgId, known.conversation_id],
-}))
+onEvent('conversations/rx-doubted', ({ state }, orgId, known, bundles) => {
+  // A record that changed while the request was on its way may be newer or older than the reply's, so it is asked again.
+  if (findOrgState(state, orgId)?.conversationParticipants.get(known.conversation_id) !== known)
+    return { dispatch: ['conversations/fetch-doubted', orgId, known.conversation_id] }
+  // Until now, a late frame that agreed with the known record was believed. It may have put the row in the wrong list.
+  return { dispatchAll: [['rx-conversations-in-org', orgId, bundles], ...fetchBothListsAgain(orgId)] }
+})

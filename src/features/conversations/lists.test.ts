@@ -1,8 +1,9 @@
 import { expect, test } from 'vitest'
 import { aMessageFrame, nth } from '../../../test/support/chat'
-import { aFeedPost, anId, annId, aParticipant, orgId } from '../../../test/support/records'
+import { aConversation, aFeedPost, anId, annId, aParticipant, orgId } from '../../../test/support/records'
 import { startStory } from '../../../test/support/story'
 import { read } from '../../core/subscriptions'
+import { findNeededFetch } from '../../state/windowList/fetching'
 
 const post = (n: number, minute: number, archived = false) =>
   aFeedPost({ conversation_id: anId(n), conversation_last_message_time: new Date(minute * 60_000), archived })
@@ -84,4 +85,23 @@ test('the re-check moves what was archived elsewhere and drops what the user has
   story.send('rx-conversation-participant', orgId, anId(3), own(3, false))
   story.take('get-participants-for-conversation-ids').answer([own(1, true), own(3, true)])
   expect([getIds(false), getIds(true)]).toEqual([[anId(4), anId(3)], [anId(1)]])
+})
+
+test('a conversation that was brought back without a reply is fetched again when a late frame has hidden it', () => {
+  const story = startWithList()
+  const list = ['conversations', orgId, false] as const
+  const bundle = (archived: boolean) => ({
+    conversation: aConversation({ id: anId(4) }),
+    conversation_participant: aParticipant({ conversation_id: anId(4), archived }),
+  })
+  story.send('rx-conversations-in-org', orgId, [bundle(true)])
+  story.send('conversations/toggle-archive-tolk', anId(4))
+  story.take('upsert-conversation-participant').fail()
+  const doubted = story.take('get-conversations-in-org')
+  story.send('winlist/fetch', list, { point: 'init' })
+  story.send('rx-stream-frame', aMessageFrame(nth(1), { 'feed-post': post(4, 40, true) }))
+  story.take('user-newsfeed').answer({ posts: [post(4, 40), post(1, 30)] })
+
+  doubted.answer([bundle(false)])
+  expect(findNeededFetch(read('winlist/data', list), [])).toEqual({ point: 'init' })
 })
