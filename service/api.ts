@@ -1,5 +1,4 @@
 // Answers one call of the API: really, or as a test has arranged it.
-
 import type { IncomingMessage } from 'node:http'
 import { setTimeout } from 'node:timers/promises'
 import { toJson } from '../src/core/json'

@@ -1,5 +1,4 @@
 // Reading requests and writing answers.
-
 import type { IncomingMessage, ServerResponse } from 'node:http'
 import { toJson } from '../src/core/json'
 import { log } from '../src/core/log'

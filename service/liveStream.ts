@@ -1,5 +1,4 @@
 // The open websockets: what clients say on them, and sending frames to their users.
-
 import * as v from 'valibot'
 import type { WebSocket } from 'ws'
 import { toJson } from '../src/core/json'

@@ -4,7 +4,6 @@
 //
 // The scope checks the caller's right to be there. In a path, `:me` must be the caller's id, a name that ends in `Id`
 // matches a uuid, and any other `:name` matches one segment.
-
 import { randomUUID } from 'node:crypto'
 import { isUuid } from '../src/core/ids'
 import type { Response } from '../src/model/api/envelope'

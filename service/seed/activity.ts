@@ -1,5 +1,4 @@
 // The sample activity lists follow from the conversations: mentions, replies, comments on one's posts, and reactions.
-
 import { isTimelineAddressed } from '../../src/model/conversations/kinds'
 import {
   addEntry,

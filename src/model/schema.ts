@@ -1,7 +1,6 @@
 // The words in which every schema is written. Each reads the service's JSON as well as its own output, and each is a
 // plain object whose `type` tells a walker what kind of value it stands for.
 // The bundler drops an unused schema only if its builder has the no-side-effects mark, in a line comment of its own.
-
 import * as v from 'valibot'
 import { Dict } from '../core/dict'
 import { isUuid } from '../core/ids'

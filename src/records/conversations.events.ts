@@ -1,5 +1,4 @@
 // Keeps the conversations that the service sends, with the records that come with them.
-
 import { Dict } from '../core/dict'
 import { onEvent } from '../core/events'
 import type { State } from '../core/store'

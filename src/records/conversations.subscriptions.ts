@@ -1,5 +1,4 @@
 // The conversations of the selected org, as far as they have been fetched.
-
 import { defineSubscriptions, read } from '../core/subscriptions'
 import type { ConversationAddressee } from '../model/conversations/addressee'
 import { findPicturePath } from '../model/conversations/conversation'

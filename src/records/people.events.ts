@@ -1,5 +1,4 @@
 // Keeps the people that the service sends, and asks for those that are missing or stale.
-
 import { onEvent } from '../core/events'
 import { keepIfEqual, withBranch } from '../core/values'
 import { getHomeGroupIds, type OrgUser } from '../model/people/orgUser'

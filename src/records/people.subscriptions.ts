@@ -1,5 +1,4 @@
 // The people of the selected org, as far as they have been fetched.
-
 import type { Dict } from '../core/dict'
 import { defineSubscriptions, read } from '../core/subscriptions'
 import type { OrgUser } from '../model/people/orgUser'

@@ -1,5 +1,4 @@
 // Changes to the alert settings in the user's own profile. They show at once, and are saved in a step of their own.
-
 import type { State } from '../core/store'
 import { withBranch } from '../core/values'
 import type { OrgUser } from '../model/people/orgUser'

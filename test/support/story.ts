@@ -1,5 +1,4 @@
 // Stories run the real handlers through the real queue, with the test playing the service and the device.
-
 import { expect, onTestFinished, vi } from 'vitest'
 import { readPlainEdn } from '../../src/core/edn/read'
 import { restoreAppDb, serializeAppDb } from '../../src/state/saving/savedState'

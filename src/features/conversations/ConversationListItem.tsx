@@ -1,8 +1,7 @@
 // One conversation in a list: who and what it is, its latest message, what waits there, and its swipe actions.
 import { dispatch } from '../../core/events'
 import { useSubscription } from '../../core/useSubscription'
-import type { ParticipantFeedPost } from '../../model/feeds/feedPost'
-import { getPostSummary } from '../../model/feeds/feedPost'
+import { getPostSummary, type ParticipantFeedPost } from '../../model/feeds/feedPost'
 import { isMuted } from '../../model/notifications/mute'
 import { findDisplayName } from '../../model/people/names'
 import type { Uuid } from '../../model/schema'

@@ -1,5 +1,4 @@
 // The details of the open conversation: who can see it, archiving and reporting it, and its addressees.
-
 import { dispatch } from '../../core/events'
 import { useSubscription } from '../../core/useSubscription'
 import type { Conversation } from '../../model/conversations/conversation'

@@ -1,8 +1,7 @@
 // How the conversation lists and the search ask for a page, and what they fetch beside its rows.
 import type { EffectsOnly } from '../../core/events'
 import { formatDateTime } from '../../model/dates'
-import type { ParticipantFeedPost } from '../../model/feeds/feedPost'
-import { getPostSummary } from '../../model/feeds/feedPost'
+import { getPostSummary, type ParticipantFeedPost } from '../../model/feeds/feedPost'
 import type { Uuid } from '../../model/schema'
 import type { WindowListQuery } from '../../state/windowList/windowList'
 

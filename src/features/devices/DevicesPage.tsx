@@ -1,5 +1,4 @@
 // One's own devices, opened from the side menu, or a colleague's, opened from their profile.
-
 import { useSubscription } from '../../core/useSubscription'
 import { findDisplayName } from '../../model/people/names'
 import { PageHeading } from '../../ui/SettingsRow'

@@ -1,5 +1,4 @@
 // A group's details. Of an existing group only the picture can be changed; a new one goes on to its members.
-
 import { dispatch } from '../../core/events'
 import { useSubscription } from '../../core/useSubscription'
 import { toLabel } from '../../model/text/display'

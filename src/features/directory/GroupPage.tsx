@@ -1,5 +1,4 @@
 // A group's page: what it is, what the user can do with it, and its members on all levels.
-
 import { useSubscription } from '../../core/useSubscription'
 import type { MemberEntry } from '../../model/api/directory'
 import type { Group } from '../../model/groups/group'

@@ -1,5 +1,4 @@
 // The intersection that is being edited, in words, above the list of groups.
-
 import { dispatch } from '../../core/events'
 import { useSubscription } from '../../core/useSubscription'
 import type { Group } from '../../model/groups/group'

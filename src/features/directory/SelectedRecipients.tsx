@@ -1,5 +1,4 @@
 // The strip above the list that shows who has been chosen so far.
-
 import { type ReactNode, useLayoutEffect, useRef } from 'react'
 import { dispatch } from '../../core/events'
 import { useSubscription } from '../../core/useSubscription'

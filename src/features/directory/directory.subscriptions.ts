@@ -1,5 +1,4 @@
 // What the directory's top page shows: its list, its title and its way out.
-
 import { defineSubscriptions, read } from '../../core/subscriptions'
 import { toLabel } from '../../model/text/display'
 import {

@@ -1,5 +1,4 @@
 // The editor that group chats and polls share: how it begins, how it is changed, and when it may be saved.
-
 import { Dict } from '../../core/dict'
 import type { State } from '../../core/store'
 import type { CoverImage } from '../../model/api/groupConversations'

@@ -13,7 +13,7 @@ import type { ConversationEditor, EditedPoll, ExistingConversationEditor } from 
 import { findSelectedOrgState, updateOrgState, updateSelectedOrgState } from '../../state/org/orgState'
 import { findViewer } from '../../state/org/people'
 import { pushView } from '../../state/viewStack'
-import { replaceEditor } from '../../widgets/conversation/editorPages.events'
+import { replaceEditor } from '../../widgets/navigation/editorPages.events'
 import { toLoaded, withAddressees, withSelection } from './addressees'
 import { conversationEditorFrom, newConversationEditor } from './conversationEditor'
 import { editedPollFrom, newPoll } from './editedPoll'

@@ -19,7 +19,7 @@ import type { ConversationEditor, EditedConversationAddressee } from '../../stat
 import { addAttempt, createdAlready, findCreatedId } from '../../state/org/createAttempts'
 import { findOrgState, findSelectedOrgState, updateOrgState } from '../../state/org/orgState'
 import { isTopView } from '../../state/viewStack'
-import { isInEditor, leaveEditor } from '../../widgets/conversation/editorPages.events'
+import { isInEditor, leaveEditor } from '../../widgets/navigation/editorPages.events'
 import { findChanges, findChangesTowards, getAddressees, toAddition, toLoaded, withAddressees } from './addressees'
 import { findEditor, getEditorId, isChangeable, isReadyToSubmit } from './conversationEditor'
 import { isValidPoll, toPollToSend } from './editedPoll'

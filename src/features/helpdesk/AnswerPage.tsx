@@ -1,5 +1,4 @@
 // The answer to a question, in the form that its template names.
-
 import { dispatch } from '../../core/events'
 import { useSubscription } from '../../core/useSubscription'
 import { getQuestionId } from '../../model/helpdesk/questionIndex'

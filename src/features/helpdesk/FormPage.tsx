@@ -1,5 +1,4 @@
 // The form in which a question's parameters are filled in.
-
 import { dispatch } from '../../core/events'
 import { useSubscription } from '../../core/useSubscription'
 import { getVisibleParameters } from '../../model/helpdesk/parameters'

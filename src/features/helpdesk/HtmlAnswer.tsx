@@ -1,5 +1,4 @@
 // An answer that came as HTML. The sanitiser is large and seldom needed, so it loads with the first such answer.
-
 import { useEffect, useRef, useState } from 'react'
 import { dispatch } from '../../core/events'
 import { log } from '../../core/log'

@@ -1,5 +1,4 @@
 // The control for one parameter of a question, by the parameter's kind.
-
 import { dispatch } from '../../core/events'
 import { useSubscription } from '../../core/useSubscription'
 import { getOptionLabel, toOptions } from '../../model/helpdesk/parameters'

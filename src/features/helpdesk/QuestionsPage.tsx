@@ -1,5 +1,4 @@
 // The lists of the helpdesk: its sources, and the questions at one place of a source's tree.
-
 import type { ReactNode } from 'react'
 import { type AppEvent, dispatch } from '../../core/events'
 import { useSubscription } from '../../core/useSubscription'

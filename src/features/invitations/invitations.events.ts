@@ -1,5 +1,4 @@
 // Listing, sending, re-sending and revoking one person's invitations.
-
 import { type AppEvent, keepOutOfLog, onEvent } from '../../core/events'
 import type { State } from '../../core/store'
 import { withBranch } from '../../core/values'
@@ -11,7 +10,7 @@ import type { Uuid } from '../../model/schema'
 import { defaultAdminBranches } from '../../state/org/admin'
 import { findOrgState, updateOrgState } from '../../state/org/orgState'
 import { pushView } from '../../state/viewStack'
-import { replaceEditor } from '../../widgets/conversation/editorPages.events'
+import { replaceEditor } from '../../widgets/navigation/editorPages.events'
 import { defaultCountryCode, describeRefusal, type InvitesView } from './invitations'
 
 type Whose = [orgId: Uuid, userId: Uuid]

@@ -1,5 +1,4 @@
 // Raises a notice for what others do outside the open conversation, and follows a tap on one.
-
 import { onEvent } from '../../core/events'
 import type { State } from '../../core/store'
 import { isTimelineAddressed } from '../../model/conversations/kinds'

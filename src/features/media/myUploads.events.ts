@@ -1,5 +1,4 @@
 // The files that the user has uploaded before, newest first: to look at, or to attach once more.
-
 import { type AppEvent, onEvent } from '../../core/events'
 import { isShortPage } from '../../model/api/page'
 import type { FileUploadsReply, ListedUpload } from '../../model/files/fileUpload'

@@ -1,5 +1,4 @@
 // The menus of a message, and what their choices do.
-
 import { type AppEvent, type Inputs, type Outcome, onEvent } from '../../core/events'
 import type { State } from '../../core/store'
 import { getMessageMediaRefs } from '../../model/conversations/messageMedia'

@@ -1,6 +1,5 @@
 // Shows a message in the device's language, and in its own again. Translations are kept beside the messages, so that
 // a message that is fetched again stays translated.
-
 import { type Inputs, type Outcome, onEvent } from '../../core/events'
 import type { State } from '../../core/store'
 import type { ConversationMessage } from '../../model/conversations/message'

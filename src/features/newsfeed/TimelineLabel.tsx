@@ -1,5 +1,4 @@
 // A timeline's small picture and its short name.
-
 import { useSubscription } from '../../core/useSubscription'
 import { isHashtagTimeline, type Timeline } from '../../model/feeds/timeline'
 import { toLabel } from '../../model/text/display'

@@ -1,8 +1,7 @@
 // Puts a new or changed post into every list that it belongs to, and takes a deleted post out of all of them.
 import { onEvent } from '../../core/events'
 import type { State } from '../../core/store'
-import type { ParticipantFeedPost } from '../../model/feeds/feedPost'
-import { getPostSummary } from '../../model/feeds/feedPost'
+import { getPostSummary, type ParticipantFeedPost } from '../../model/feeds/feedPost'
 import type { FeedTag } from '../../model/feeds/tags'
 import type { Uuid } from '../../model/schema'
 import { findTimeline, toEntryByCreation } from '../../state/org/feeds'

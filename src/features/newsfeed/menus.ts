@@ -1,5 +1,4 @@
 // The menus of a post, of its pictures and of the comments under it.
-
 import type { Uuid } from '../../model/schema'
 import { contextMenuLabels as labels } from '../../widgets/contextMenu/labels'
 import { cancelItem, defineMenu, type MenuItem } from '../../widgets/contextMenu/menus'

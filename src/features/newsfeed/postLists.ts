@@ -2,8 +2,7 @@
 import { isEqual, withBranch } from '../../core/values'
 import type { ParticipantFeedPost } from '../../model/feeds/feedPost'
 import type { Uuid } from '../../model/schema'
-import type { OrgState } from '../../state/org/orgState'
-import { findOrgState, updateOrgState } from '../../state/org/orgState'
+import { findOrgState, type OrgState, updateOrgState } from '../../state/org/orgState'
 import { defineList, type ListAddress } from '../../state/windowList/addresses'
 import type { WindowList } from '../../state/windowList/windowList'
 

@@ -1,11 +1,10 @@
 // The page of a poll: its panel, and the way to its discussion.
-
 import { dispatch } from '../../core/events'
 import { useSubscription } from '../../core/useSubscription'
 import type { Conversation } from '../../model/conversations/conversation'
 import { Badge } from '../../ui/Badge'
 import { Button } from '../../ui/Button'
-import { EmptyState } from '../../ui/EmptyState'
+import { LoadFailure } from '../../ui/EmptyState'
 import { Loading } from '../../ui/Spinner'
 import { HeaderName } from '../../widgets/conversation/HeaderName'
 import { NotificationsControl } from '../../widgets/conversation/NotificationsControl'
@@ -30,7 +29,7 @@ function MissingPoll() {
   const orgId = useSubscription('selected-org-id')
   const id = useSubscription('conversations/selected-conversation-id')
   if (!useSubscription('poll/fetch-failed?') || !orgId || !id) return <Loading />
-  return <EmptyState onRetry={() => dispatch('poll/fetch', orgId, id)}>The poll could not be loaded.</EmptyState>
+  return <LoadFailure onRetry={() => dispatch('poll/fetch', orgId, id)} />
 }
 
 function Poll({ conversation }: { conversation: Conversation }) {

@@ -1,5 +1,4 @@
 // A poll's question with its options to vote on, or with its results.
-
 import { dispatch } from '../../core/events'
 import { useSubscription } from '../../core/useSubscription'
 import type { Conversation } from '../../model/conversations/conversation'

@@ -1,5 +1,4 @@
 // Opening a poll, and voting in it.
-
 import { Dict } from '../../core/dict'
 import { onEvent } from '../../core/events'
 import type { State } from '../../core/store'

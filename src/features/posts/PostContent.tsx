@@ -1,5 +1,4 @@
 // The top of the post editor: the post as it will appear, to be written in or only to be read.
-
 import { useLayoutEffect, useRef } from 'react'
 import { dispatch } from '../../core/events'
 import { read } from '../../core/subscriptions'

@@ -1,5 +1,4 @@
 // The screen on which a post is written or edited. Without the right to edit, it shows the post's details.
-
 import { dispatch } from '../../core/events'
 import { useSubscription } from '../../core/useSubscription'
 import type { Uuid } from '../../model/schema'

@@ -1,5 +1,4 @@
 // Opens the editor for a new post, or for one that exists.
-
 import { type AppEvent, type Inputs, type Outcome, onEvent } from '../../core/events'
 import type { State } from '../../core/store'
 import { hasEqual, toSet } from '../../core/values'
@@ -14,7 +13,7 @@ import { defaultEditConversationView } from '../../state/org/editConversationVie
 import { findTimeline } from '../../state/org/feeds'
 import { findSelectedOrgState, updateSelectedOrgState } from '../../state/org/orgState'
 import { isTopView, pushView } from '../../state/viewStack'
-import { closeEditor, replaceEditor } from '../../widgets/conversation/editorPages.events'
+import { closeEditor, replaceEditor } from '../../widgets/navigation/editorPages.events'
 import { toDraft } from './draft'
 
 interface NewPostOptions {

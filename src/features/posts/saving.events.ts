@@ -1,5 +1,4 @@
 // Sharing, updating and retiring a post. The editor closes only once the service has taken the post.
-
 import { type EffectsOnly, type Inputs, type Outcome, onEvent } from '../../core/events'
 import type { State } from '../../core/store'
 import { type ApiFailure, isConflict } from '../../model/api/failure'
@@ -19,7 +18,7 @@ import {
 import { createdAlready, findCreatedId } from '../../state/org/createAttempts'
 import { findOrgState, updateOrgState } from '../../state/org/orgState'
 import { isInStack } from '../../state/viewStack'
-import { closeEditor } from '../../widgets/conversation/editorPages.events'
+import { closeEditor } from '../../widgets/navigation/editorPages.events'
 import { type Content, isComplete, prepareContent } from './draft'
 
 interface Share extends DraftSave {

@@ -1,5 +1,4 @@
 // The profile editor: a copy of the profile is changed field by field, and sent whole.
-
 import { type AppEvent, type Outcome, onEvent } from '../../core/events'
 import type { State } from '../../core/store'
 import { isEqual, withBranch } from '../../core/values'
@@ -14,7 +13,7 @@ import { findViewer } from '../../state/org/people'
 import { defaultProfileBranches, noPasswords } from '../../state/org/profile'
 import { definePictureTarget } from '../../state/uploadTargets'
 import { isInStack, popView, pushView } from '../../state/viewStack'
-import { replaceEditor } from '../../widgets/conversation/editorPages.events'
+import { replaceEditor } from '../../widgets/navigation/editorPages.events'
 import { doPasswordsMatch, type Editor, type FieldKey, isFieldKey, isPasswordKey } from './fields'
 
 declare module '../../state/uploadTargets' {

@@ -1,5 +1,4 @@
 // What both settings pages stand in.
-
 import type { ReactNode } from 'react'
 import { PageHeading } from '../../ui/SettingsRow'
 import { TopNavPage } from '../../widgets/frames/PageFrame'

@@ -1,5 +1,4 @@
 // Signing in, in two steps: is the id known, and is the password right. Without one the service sends a link.
-
 import { onEvent } from '../../core/events'
 import type { State } from '../../core/store'
 import { withBranch } from '../../core/values'

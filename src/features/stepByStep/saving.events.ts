@@ -14,7 +14,7 @@ import {
 } from '../../state/org/conversationDraft'
 import { findCreatedId } from '../../state/org/createAttempts'
 import { findSelectedOrgState } from '../../state/org/orgState'
-import { isInEditor, leaveEditor } from '../../widgets/conversation/editorPages.events'
+import { isInEditor, leaveEditor } from '../../widgets/navigation/editorPages.events'
 import { isComplete, isRetiring, toRequest } from './draft'
 
 interface Save extends DraftSave {

@@ -1,5 +1,4 @@
 // The grid of the org's tolkapps.
-
 import { useState } from 'react'
 import { dispatch } from '../../core/events'
 import { useSubscription } from '../../core/useSubscription'

@@ -1,5 +1,4 @@
 // Listing an org's tolkapps, and opening one in the place that it asks for.
-
 import { type AppEvent, type Outcome, onEvent } from '../../core/events'
 import type { State } from '../../core/store'
 import { withBranch } from '../../core/values'

@@ -1,5 +1,4 @@
 // The selected org's tolkapps, the one that is being opened, and the one in the frame.
-
 import { defineSubscriptions } from '../../core/subscriptions'
 import type { Uuid } from '../../model/schema'
 import type { TolkappParamsForClient } from '../../model/tolkapps/tolkapp'

@@ -1,5 +1,4 @@
 // Where the file that a record names by its path is found.
-
 import { hasScheme, isSitePath, locateSitePath } from '../text/links'
 import { getImageUrl } from './images'
 

@@ -1,5 +1,4 @@
 // The values that go with a question: those that its form starts with, and those that are sent.
-
 import * as v from 'valibot'
 import { toLabel } from '../text/display'
 import { type ListOption, ListOptionSchema, type Question, type QuestionParameter, toText } from './questions'

@@ -1,5 +1,4 @@
 // Signing in and out, and what belongs to the user across all orgs.
-
 import { isUnauthorized } from '../../model/api/failure'
 import {
   RecoveryReplySchema,

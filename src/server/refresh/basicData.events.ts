@@ -1,6 +1,5 @@
 // The refresh of the basic data: at the start, after a sign-in and after every lost stream, until one succeeds.
 // Each carries a ticket, and only the newest counts.
-
 import { type Outcome, onEvent } from '../../core/events'
 import { appVersion } from '../../core/settings'
 import type { State } from '../../core/store'

@@ -1,5 +1,4 @@
 // The org's mini apps, and the one that is open.
-
 import * as v from 'valibot'
 import { boolean, closedRecord, type Fields, string, uuid } from '../../model/schema'
 import { TolkappsSchema } from '../../model/tolkapps/tolkapp'

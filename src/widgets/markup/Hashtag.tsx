@@ -1,5 +1,4 @@
 // A hashtag in a text. A tap opens its timeline, unless that timeline is on the screen already.
-
 import { dispatch } from '../../core/events'
 import { useSubscription } from '../../core/useSubscription'
 import { normalizeName } from '../../model/people/names'

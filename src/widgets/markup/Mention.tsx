@@ -1,5 +1,4 @@
 // A mentioned person's name. It watches that one person, so that the text around it need not.
-
 import { dispatch } from '../../core/events'
 import { useSubscription } from '../../core/useSubscription'
 import { findDisplayName } from '../../model/people/names'

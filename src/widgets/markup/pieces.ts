@@ -1,5 +1,4 @@
 // Cuts a person's text into plain text, line breaks, links, mentions and hashtags.
-
 import type { Uuid } from '../../model/schema'
 import { capMarks, takeStart } from '../../model/text/display'
 import { findHref, scanEmailAddresses } from '../../model/text/links'

@@ -1,5 +1,4 @@
 // One picture in an editor: the user adds it, replaces it or removes it.
-
 import { dispatch } from '../../core/events'
 import { useSubscription } from '../../core/useSubscription'
 import { getNearestImageWidth } from '../../model/files/images'

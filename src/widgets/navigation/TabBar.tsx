@@ -1,5 +1,4 @@
 // The row of tabs at the foot of the main pages.
-
 import { dispatchNamed } from '../../core/events'
 import { useSubscription } from '../../core/useSubscription'
 import { Badge } from '../../ui/Badge'

@@ -1,5 +1,4 @@
 // A group in a list: its name and size, and whether it is private, disabled or has news.
-
 import { dispatch } from '../../core/events'
 import { useSubscription } from '../../core/useSubscription'
 import type { Group } from '../../model/groups/group'

@@ -1,5 +1,4 @@
 // The whole org in a list.
-
 import { useSubscription } from '../../core/useSubscription'
 import type { Uuid } from '../../model/schema'
 import { toLabel } from '../../model/text/display'

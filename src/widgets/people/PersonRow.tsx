@@ -1,5 +1,4 @@
 // A person in a list: name, job and place, and when they were last seen.
-
 import { dispatch } from '../../core/events'
 import { useSubscription } from '../../core/useSubscription'
 import type { Uuid } from '../../model/schema'

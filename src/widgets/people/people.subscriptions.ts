@@ -1,5 +1,4 @@
 // What the rows of people, groups and intersections say.
-
 import { defineSubscriptions, read } from '../../core/subscriptions'
 import { getIntersectionName } from '../../model/groups/describeIntersection'
 import { type CompactGroupIntersection, expandIntersection } from '../../model/groups/intersection'

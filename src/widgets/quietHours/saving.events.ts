@@ -1,5 +1,4 @@
 // Saves the alert settings. Every tap saves, so saves go one at a time: an older one must not overtake a newer one.
-
 import { type Outcome, onEvent } from '../../core/events'
 import type { State } from '../../core/store'
 import { withBranch } from '../../core/values'

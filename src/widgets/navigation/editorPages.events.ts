@@ -1,6 +1,5 @@
 // Opening and closing editors. An org has room for one draft of each kind, and all the pages that show a draft must go
 // when it is saved or replaced.
-
 import { type AppEvent, type Outcome, onEvent } from '../../core/events'
 import type { State } from '../../core/store'
 import { isDirectoryEntry } from '../../state/directoryPages'
