@@ -75,3 +75,19 @@ test('of two video links, the one of the first service moves out of the text', (
     refs: [{ type: 'video', path: 'https://yt.test/abc?' }],
   })
 })
+
+test.each([
+  ['stays when only the text is edited', false, '/old.jpg', []],
+  ['gives way to an upload', true, null, ['/new.jpg']],
+])("an older message's single picture %s", (_, uploads, picture, paths) => {
+  const message = nth(1, { author_id: annId, message_pic_url: '/old.jpg' })
+  const story = startInChat([message])
+  story.send('messages/edit-message', ...chat, message)
+  if (uploads) {
+    story.send('uploads/add', target, anId(7), { fileUrl: 'a', contentType: 'image/jpeg' })
+    story.take('device-upload-file').answer('/new.jpg')
+  }
+  submit(story)
+  const { message_pic_url, media_ref } = story.take('edit-message').params.message
+  expect([message_pic_url, media_ref?.map((ref) => parseMediaRef(ref).path)]).toEqual([picture, paths])
+})

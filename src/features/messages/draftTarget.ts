@@ -1,4 +1,5 @@
 // A conversation's draft as a target of uploads.
+import { hasPlaceholder } from '../../model/files/uploadPlaceholder'
 import type { Uuid } from '../../model/schema'
 import { getDraftAttachments } from '../../state/org/composer'
 import { type EditMessageDraft, newEditMessage } from '../../state/org/drafts'
@@ -10,8 +11,10 @@ declare module '../../state/uploadTargets' {
   }
 }
 
+/** An older message holds its one picture or video in a field of its own. An upload takes that one's place. */
 function withAttachments(draft: EditMessageDraft, { refs, libraryImages }: Attachments): EditMessageDraft {
-  return { ...draft, media_ref: refs, multiImageUpload: { libraryImages } }
+  const replaced = hasPlaceholder(refs) && { message_pic_url: null, message_video_url: null }
+  return { ...draft, ...replaced, media_ref: refs, multiImageUpload: { libraryImages } }
 }
 
 defineAttachmentTarget('message-draft', {
