@@ -64,7 +64,7 @@ onEvent('refresh-org-user-data', ({ state }) => {
         ['poll/count-participants', orgId],
         ['newsfeed/update-newsfeeds', orgId],
       ],
-      setCrashReportUser: user.authUser.id,
+      setCrashReportUser: { id: user.authUser.id },
       fetchStale: { orgId, groups: own ? [...getHomeGroupIds(own), ...ancestorIds] : [] },
     },
     org && { fetchStale: { orgId, ...getNamedRecords(org) } },

@@ -7,7 +7,8 @@ import type { CrashReporter } from './crashReporter'
 
 declare module '../core/events' {
   interface Effects {
-    setCrashReportUser: Uuid | null
+    /** `email` is the id that was typed to sign in, whatever its form. */
+    setCrashReportUser: { id: Uuid; email?: string } | null
     setCrashReportPushToken: string
   }
 }
@@ -32,5 +33,5 @@ export function initCrashReports(): void {
   watchErrors((error) => report((reporter) => reporter.captureException(error)))
 }
 
-onEffect('setCrashReportUser', (id) => report((reporter) => reporter.setUser(id === null ? null : { id })))
+onEffect('setCrashReportUser', (user) => report((reporter) => reporter.setUser(user)))
 onEffect('setCrashReportPushToken', (token) => report((reporter) => reporter.setTag('push.token', token)))

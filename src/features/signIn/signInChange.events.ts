@@ -29,6 +29,7 @@ onEvent('rx-authenticated-user', ({ state, authStore }, typedId, authUser) => {
     setUserChan: null,
     dropPageToken: true,
     swapAuthStore: { id: loginId, 'auth-user': authUser },
+    setCrashReportUser: { id: authUser.id, ...(typedId && { email: typedId }) },
     dispatch: ['refresh-basic-data'],
   }
 })
