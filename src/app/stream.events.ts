@@ -24,6 +24,7 @@ onEvent('rx-stream-frame', ({ state }, frame) => {
       dispatchAll: [
         ...consumeMessage(result.value),
         ...getArchiveEvents(state, result.value),
+        ...getReadEvents(state, result.value),
         ...getNoticeEvents(result.value),
       ],
     }
@@ -63,6 +64,15 @@ function getArchiveEvents(state: State, [, payload]: StreamMessage): AppEvent[] 
   const told = 'conversation-and-related' in payload && payload['conversation-and-related']?.conversation_participant
   const known = told && findOrgState(state, told.org_id)?.conversationParticipants.get(told.conversation_id)
   return known && !known.archived !== !told.archived ? [['conversations/doubt-archived', told.org_id, known]] : []
+}
+
+/** An announcement loses its count when it is confirmed on any device, but also when the badges are cleared. */
+function getReadEvents({ selectedOrgId: orgId }: State, [tag, payload]: StreamMessage): AppEvent[] {
+  if (tag !== 'user-notifications-updated' || orgId === null) return []
+  const ids = payload
+    .filter((count) => count.org_id === orgId && count.object_type === 'announcement' && !count.notification_count)
+    .map(({ object_id }) => object_id)
+  return ids.length > 0 ? [['conversations/check-read', orgId, ids]] : []
 }
 
 function getNoticeEvents(message: StreamMessage): AppEvent[] {

@@ -1,12 +1,24 @@
 // Marks a conversation as read as a whole. Announcements count as unread until this is done.
 import { onEvent } from '../core/events'
 import type { ConversationParticipantMarkAsReadResponse } from '../model/api/conversations'
+import { type ApiFailure, isRefusal } from '../model/api/failure'
+import type { ConversationWithRelated } from '../model/conversations/conversation'
 import type { Uuid } from '../model/schema'
+import { findPost } from '../state/org/feeds'
+import { findOrgState } from '../state/org/orgState'
 
 declare module '../core/events' {
   interface Events {
     'conversations/mark-as-read': [orgId: Uuid, conversationId: Uuid]
-    'conversations/rx-mark-as-read': [reply: ConversationParticipantMarkAsReadResponse]
+    'conversations/rx-mark-as-read': [
+      orgId: Uuid,
+      conversationId: Uuid,
+      reply: ConversationParticipantMarkAsReadResponse,
+    ]
+    'conversations/rx-fail-mark-as-read': [orgId: Uuid, conversationId: Uuid, failure: ApiFailure]
+    /** Asks the service whether these posts have been read. No frame tells of that. */
+    'conversations/check-read': [orgId: Uuid, conversationIds: Uuid[], failures?: number]
+    'conversations/rx-check-read': [orgId: Uuid, bundles: ConversationWithRelated[]]
   }
 }
 
@@ -17,16 +29,44 @@ onEvent('conversations/mark-as-read', ({ state }, orgId, conversationId) => {
     api: {
       operation: 'mark-conversation-as-read',
       params: { orgId, conversationId, userId },
-      ok: ['conversations/rx-mark-as-read'],
+      ok: ['conversations/rx-mark-as-read', orgId, conversationId],
+      fail: ['conversations/rx-fail-mark-as-read', orgId, conversationId],
     },
   }
 })
 
-onEvent('conversations/rx-mark-as-read', (_, { value }) => {
-  const posts = value.participant_feed_posts.filter(({ feed_tag }) => feed_tag !== 'messages')
-  const [post] = posts
-  return [
-    post && { dispatch: ['newsfeed/rx-live-post', post, posts.map(({ feed_tag }) => feed_tag)] },
-    { dispatch: ['user-notifications-updated', value.user_notifications_updated] },
-  ]
+// The reply's copy of the post is not used: the post may have been changed or deleted while the reply was on its way.
+onEvent('conversations/rx-mark-as-read', (_, orgId, conversationId, { value }) => ({
+  dispatchAll: [
+    ['newsfeed/show-post-as-read', orgId, conversationId],
+    ['user-notifications-updated', value.user_notifications_updated],
+  ],
+}))
+
+// Unless the service has refused, it may have done the work and only the reply is lost.
+onEvent('conversations/rx-fail-mark-as-read', (_, orgId, conversationId, failure) => [
+  { dispatch: ['report-api-failure', failure] },
+  !isRefusal(failure) && { dispatch: ['conversations/check-read', orgId, [conversationId]] },
+])
+
+// The count of failures begins at one, so that none shows a notice: the user did not ask for this.
+onEvent('conversations/check-read', ({ state }, orgId, ids, failures = 1) => {
+  if (orgId !== state.selectedOrgId) return undefined
+  const isRead = (id: Uuid) => findPost(findOrgState(state, orgId), id)?.participant_read
+  // One list may know already what the others do not.
+  if (ids.every(isRead)) return { dispatchAll: ids.map((id) => ['newsfeed/show-post-as-read', orgId, id]) }
+  return {
+    api: {
+      operation: 'get-conversations-in-org',
+      params: { orgId, conversationIds: ids },
+      ok: ['conversations/rx-check-read', orgId],
+      fail: ['retry-after-failure', ['conversations/check-read', orgId, ids], failures],
+    },
+  }
 })
+
+onEvent('conversations/rx-check-read', (_, orgId, bundles) => ({
+  dispatchAll: bundles
+    .filter(({ conversation_participant: own }) => own?.participant_read)
+    .map(({ conversation }) => ['newsfeed/show-post-as-read', orgId, conversation.id]),
+}))

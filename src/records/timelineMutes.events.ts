@@ -2,10 +2,10 @@
 import { type EffectsOnly, onEvent } from '../core/events'
 import type { State } from '../core/store'
 import { isEqual } from '../core/values'
-import type { ApiFailure } from '../model/api/failure'
+import { type ApiFailure, isRefusal } from '../model/api/failure'
 import type { Timeline, TimelineParticipant } from '../model/feeds/timeline'
 import type { MutePreferences, timelineMuteToggles } from '../model/notifications/mute'
-import { findRecord } from '../state/cache'
+import { asStale, findRecord } from '../state/cache'
 import { findOrgState, updateOrgState } from '../state/org/orgState'
 import { withTimelineParticipant } from './timelines.events'
 
@@ -55,7 +55,17 @@ onEvent('newsfeed/rx-timeline-mute', (inputs, timeline, sent, participant) => {
     : { state: withUnconfirmed(state, timeline, undefined) }
 })
 
-onEvent('newsfeed/rx-fail-timeline-mute', ({ state }, timeline, failure) => ({
-  state: withUnconfirmed(state, timeline, undefined),
-  dispatch: ['report-api-failure', failure],
-}))
+// Unless the service has refused, it may have done the work and only the reply is lost. No frame would tell.
+onEvent('newsfeed/rx-fail-timeline-mute', ({ state }, timeline, failure) => {
+  const { org_id: orgId, id } = timeline
+  const undone = withUnconfirmed(state, timeline, undefined)
+  return [
+    isRefusal(failure)
+      ? { state: undone }
+      : {
+          state: updateOrgState(undone, orgId, (org) => ({ timelineParticipants: asStale(org.timelineParticipants) })),
+          fetchStale: { orgId, timelineParticipants: [id] },
+        },
+    { dispatch: ['report-api-failure', failure] },
+  ]
+})

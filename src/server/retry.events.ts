@@ -10,6 +10,7 @@ type Repeatable =
   | ['get-all-auth-user-groups', orgId: Uuid]
   | ['newsfeed/get-user-feed-timelines', orgId: Uuid]
   | ['conversations/fetch-doubted', orgId: Uuid, conversationId: Uuid]
+  | ['conversations/check-read', orgId: Uuid, conversationIds: Uuid[]]
   | ['retry-fetch-stale', FailedFetch]
 
 declare module '../core/events' {

@@ -106,6 +106,30 @@ test('"mark all" reads the failures at once, and asks the service up to its newe
   expect([call.params.before, getUnread().length, getRows().length]).toEqual([anId(30), 0, 11])
 })
 
+test('the late reply to a mark brings back neither a deleted entry nor an older one', () => {
+  const story = startWithList()
+  const mark = (n: number) => {
+    story.send('notifications/mark-user-notification-as-read', orgId, anId(n))
+    return story.take('mark-auth-org-user-activity-notifications-as-read')
+  }
+  const isOutdated = () => findList(getState(), address)?.outdated
+  const [confirmed, undone, deleted] = [mark(30), mark(29), mark(28)]
+  const update = (entry: OrgUserActivityEntry) =>
+    story.send('rx-stream-frame', ['user-activity-notifications-updated', [entry]])
+
+  update(anEntry(30, { read: true }))
+  confirmed.answer(reply(anEntry(30, { read: true })))
+  expect(isOutdated()).toBe(false)
+
+  for (const read of [true, false]) update(anEntry(29, { read }))
+  story.send('rx-stream-frame', ['user-activity-notifications-deleted', [anEntry(28)]])
+  deleted.answer(reply(anEntry(28, { read: true })))
+  expect(getMinutes()).not.toContain(28)
+  undone.answer(reply(anEntry(29, { read: true })))
+  expect([getRows()[1]?.item.read, isOutdated()]).toEqual([false, true])
+  for (const _ of [deleted, undone]) story.take('get-auth-user-notification-counts')
+})
+
 test('opening the conversation ends the warning and keeps the row; giving up the message removes the row', () => {
   const story = startWithList(withFailureAt(99))
   openChat(story).answer([])

@@ -30,7 +30,6 @@ declare module '../../core/events' {
     'notifications/switch-to-user-notifications-view': []
     'notifications/update-user-notifications': [orgId: Uuid, options: { point?: Point }]
     'notifications/user-notifications-query': [orgId: Uuid, fetch: ListFetch]
-    /** The replies to marks and mutes count as `stream` too: they are no page. */
     'notifications/rx-user-notifications': [
       orgId: Uuid,
       source: { stream: true } | { fetchNumber: number },

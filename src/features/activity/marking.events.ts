@@ -1,12 +1,24 @@
 // Marking entries read or unread, and muting what they are about. A row changes once the service has answered.
 import { onEvent } from '../../core/events'
-import type { SingleActivityResponse } from '../../model/api/activity'
+import type { State } from '../../core/store'
+import { isEqual } from '../../core/values'
+import type { ActivityNotificationsResponse, SingleActivityResponse } from '../../model/api/activity'
 import type { Uuid } from '../../model/schema'
-import { isFailure } from '../../state/org/activity'
+import { type ActivityItem, isFailure, toActivityRow } from '../../state/org/activity'
 import { withFailuresMarked } from '../../state/org/failures'
 import { findOrgState, updateOrgState } from '../../state/org/orgState'
+import { findList, hasLostStreamSince, updateList } from '../../state/windowList/addresses'
+import { indexById, updateEntries } from '../../state/windowList/merging'
+import type { Entry } from '../../state/windowList/windowList'
 
 type OfEntry = [orgId: Uuid, notificationId: Uuid]
+
+/** The list as it was when a request left. */
+interface Asked {
+  orgId: Uuid
+  streamNumber: number
+  rows: readonly Entry<ActivityItem>[]
+}
 
 declare module '../../core/events' {
   interface Events {
@@ -17,8 +29,14 @@ declare module '../../core/events' {
     'notifications/mark-all-user-notifications-as-read': [orgId: Uuid]
     'notifications/mute-user-notification': OfEntry
     'notifications/unmute-user-notification': OfEntry
-    'notifications/rx-muted-user-notification': [orgId: Uuid, reply: SingleActivityResponse]
+    'notifications/rx-marked-user-notifications': [asked: Asked, reply: ActivityNotificationsResponse]
+    'notifications/rx-muted-user-notification': [asked: Asked, reply: SingleActivityResponse]
   }
+}
+
+function getAsked(state: State, orgId: Uuid): Asked {
+  const rows = findList(state, ['activity', orgId])?.showing ?? []
+  return { orgId, streamNumber: state.windowList.streamNumber, rows }
 }
 
 for (const mark of ['read', 'unread'] as const) {
@@ -29,7 +47,7 @@ for (const mark of ['read', 'unread'] as const) {
       api: {
         operation: `mark-auth-org-user-activity-notifications-as-${mark}`,
         params: { orgId, userId, notificationIds: [id] },
-        ok: ['notifications/rx-user-notifications', orgId, { stream: true }],
+        ok: ['notifications/rx-marked-user-notifications', getAsked(state, orgId)],
       },
     }
   })
@@ -51,7 +69,7 @@ onEvent('notifications/mark-all-user-notifications-as-read', ({ state }, orgId) 
     api: {
       operation: 'mark-all-auth-org-user-activity-notifications-as-read',
       params: { orgId, userId, before: newest?.id ?? null },
-      ok: ['notifications/rx-user-notifications', orgId, { stream: true }],
+      ok: ['notifications/rx-marked-user-notifications', getAsked(state, orgId)],
     },
   }
 })
@@ -64,20 +82,37 @@ for (const action of ['mute', 'unmute'] as const) {
       api: {
         operation: `${action}-auth-org-user-activity-notification`,
         params: { orgId, userId, notificationId },
-        ok: ['notifications/rx-muted-user-notification', orgId],
+        ok: ['notifications/rx-muted-user-notification', getAsked(state, orgId)],
       },
     }
   })
 }
 
+// A reply may be late, so it brings back no row that has gone. A row that has changed meanwhile, and not to what the
+// reply says, may be older or newer than the reply. Only the service can tell which.
+onEvent('notifications/rx-marked-user-notifications', ({ state }, asked, reply) => {
+  const { 'notification/values': values, 'notification/counts': counts } = reply
+  const address = ['activity', asked.orgId] as const
+  const [before, shown] = [indexById(asked.rows), indexById(getAsked(state, asked.orgId).rows)]
+  const rows = values.map(toActivityRow)
+  const isInDoubt = ({ id, item }: Entry) => shown.get(id) !== before.get(id) && !isEqual(shown.get(id)?.item, item)
+  if (hasLostStreamSince(state, asked.streamNumber) || rows.some(isInDoubt)) {
+    return { dispatchAll: [['winlist/mark-outdated', address], ['get-auth-user-notification-counts']] }
+  }
+  return [
+    { state: updateList(state, address, (list) => updateEntries(list, rows)) },
+    counts && { dispatch: ['user-notifications-updated', counts] },
+  ]
+})
+
 // The mute is the conversation's, so its row in the list of conversations and its bell follow too.
-onEvent('notifications/rx-muted-user-notification', (_, orgId, reply) => {
+onEvent('notifications/rx-muted-user-notification', (_, asked, reply) => {
   if (!('notification' in reply)) return undefined
   const { notification, 'conversation-participant': participant } = reply
   return {
     dispatchAll: [
-      ['notifications/rx-user-notifications', orgId, { stream: true }, { 'notification/values': [notification] }],
-      ['rx-conversation-participant', orgId, notification.conversation_id, participant],
+      ['notifications/rx-marked-user-notifications', asked, { 'notification/values': [notification] }],
+      ['rx-conversation-participant', asked.orgId, notification.conversation_id, participant],
     ],
   }
 })

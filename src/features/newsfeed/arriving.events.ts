@@ -4,16 +4,19 @@ import type { State } from '../../core/store'
 import { getPostSummary, type ParticipantFeedPost } from '../../model/feeds/feedPost'
 import type { FeedTag } from '../../model/feeds/tags'
 import type { Uuid } from '../../model/schema'
-import { findTimeline, toEntryByCreation } from '../../state/org/feeds'
+import { findPost, findTimeline, toEntryByCreation } from '../../state/org/feeds'
 import { findOrgState, type OrgState } from '../../state/org/orgState'
 import { findList, updateList, withLiveEntries } from '../../state/windowList/addresses'
-import { removeEntries, updateEntries } from '../../state/windowList/merging'
+import { missChange, removeEntries, updateEntries } from '../../state/windowList/merging'
 import { getLoadedLists, type PostList } from './postLists'
 
 declare module '../../core/events' {
   interface Events {
     /** `feedTags` names the user's feeds that hold the post. */
     'newsfeed/rx-live-post': [post: ParticipantFeedPost, feedTags: readonly FeedTag[]]
+    'newsfeed/show-post-as-read': [orgId: Uuid, conversationId: Uuid]
+    /** What is shown of the post may be wrong. The lists that hold it are fetched again. */
+    'newsfeed/doubt-post': [orgId: Uuid, conversationId: Uuid]
     'newsfeed/remove-post': [orgId: Uuid, conversationId: Uuid]
   }
 }
@@ -44,33 +47,73 @@ function keepViews(post: ParticipantFeedPost, shown: ParticipantFeedPost): Parti
   }
 }
 
-function withLivePost(state: State, list: PostList, post: ParticipantFeedPost, belongs: boolean): State {
-  const shown = findList(state, list)?.showing.find(({ id }) => id === post.conversation_id)?.item
-  const entry = toEntryByCreation(shown ? keepViews(post, shown) : post)
-  if (belongs) return withLiveEntries(state, list, [entry])
-  if (!shown) return state
+function findShown(state: State, list: PostList, conversationId: Uuid): ParticipantFeedPost | undefined {
+  return findList(state, list)?.showing.find(({ id }) => id === conversationId)?.item
+}
+
+function withoutPost(state: State, list: PostList, conversationId: Uuid): State {
+  return updateList(state, list, (posts) => removeEntries(posts, [conversationId]))
+}
+
+/** Changes the post where it stands. */
+function withChangedPost(state: State, list: PostList, post: ParticipantFeedPost): State {
+  const entry = toEntryByCreation(post)
   // A confirmed announcement stays among the unread ones until that list is opened again, so that no row jumps away.
   const isConfirmed = list[0] === 'feed' && list[2] === 'unread-announcements' && post.participant_read
   return updateList(state, list, (posts) => updateEntries(posts, [isConfirmed ? { ...entry, skip: true } : entry]))
 }
 
-onEvent('newsfeed/rx-live-post', ({ state }, post, feedTags) => {
-  const orgId = post.org_id
+function withLivePost(
+  state: State,
+  list: PostList,
+  live: ParticipantFeedPost,
+  belongs: (post: ParticipantFeedPost) => boolean,
+): State {
+  const shown = findShown(state, list, live.conversation_id)
+  // The comments of a deleted post can still be changed, and their frames carry the post.
+  if (!shown && getPostSummary(live).conversation?.deleted_at_timeuuid) return state
+  const post = shown ? keepViews(live, shown) : live
+  if (belongs(post)) return withLiveEntries(state, list, [toEntryByCreation(post)])
+  // The page of a search or a timeline may be on its way, with the post as it was before.
+  if (!shown) return list[0] === 'feed' ? state : updateList(state, list, missChange)
+  const hasLostHashtag = list[0] === 'timeline' && belongs(shown)
+  return hasLostHashtag ? withoutPost(state, list, post.conversation_id) : withChangedPost(state, list, post)
+}
+
+onEvent('newsfeed/rx-live-post', ({ state }, live, feedTags) => {
+  const orgId = live.org_id
   const org = findOrgState(state, orgId)
   // Another org's lists are fetched when it is entered.
   if (!org || orgId !== state.selectedOrgId) return undefined
+  // Nothing makes a post unread again, so a frame that says so is from before the confirmation.
+  const post = findPost(org, live.conversation_id)?.participant_read ? { ...live, participant_read: true } : live
   return {
     state: getLoadedLists(org, orgId).reduce(
-      (changed, list) => withLivePost(changed, list, post, belongsIn(list, org, post, feedTags)),
+      (changed, list) => withLivePost(changed, list, post, (copy) => belongsIn(list, org, copy, feedTags)),
       state,
     ),
     dispatch: ['newsfeed/fetch-feed-post-related-records', orgId, [post]],
   }
 })
 
+onEvent('newsfeed/show-post-as-read', ({ state }, orgId, conversationId) => {
+  const org = findOrgState(state, orgId)
+  function markRead(changed: State, list: PostList): State {
+    const shown = findShown(changed, list, conversationId)
+    if (!shown) return updateList(changed, list, missChange)
+    return withChangedPost(changed, list, { ...shown, participant_read: true })
+  }
+  return org && { state: getLoadedLists(org, orgId).reduce(markRead, state) }
+})
+
+onEvent('newsfeed/doubt-post', ({ state }, orgId, conversationId) => {
+  const org = findOrgState(state, orgId)
+  const lists = org ? getLoadedLists(org, orgId).filter((list) => findShown(state, list, conversationId)) : []
+  return { dispatchAll: lists.map((list) => ['winlist/mark-outdated', list]) }
+})
+
 onEvent('newsfeed/remove-post', ({ state }, orgId, conversationId) => {
   const org = findOrgState(state, orgId)
-  const remove = (changed: State, list: PostList) =>
-    updateList(changed, list, (posts) => removeEntries(posts, [conversationId]))
+  const remove = (changed: State, list: PostList) => withoutPost(changed, list, conversationId)
   return org && { state: getLoadedLists(org, orgId).reduce(remove, state) }
 })

@@ -24,9 +24,13 @@ declare module '../../core/events' {
 
 const pageSize = 10
 
-onEvent('newsfeed/update-newsfeeds', (_, orgId) => ({
-  dispatchAll: feedNames.map((feed) => ['winlist/fetch', ['feed', orgId, feed], { point: 'init', supersede: true }]),
-}))
+onEvent('newsfeed/update-newsfeeds', (_, orgId) => [
+  // No page tells what has become of the confirmed announcements that still stand among the unread ones.
+  { dispatch: ['winlist/remove-skippable-items', ['feed', orgId, 'unread-announcements']] },
+  {
+    dispatchAll: feedNames.map((feed) => ['winlist/fetch', ['feed', orgId, feed], { point: 'init', supersede: true }]),
+  },
+])
 
 function getFilter(list: PostList) {
   if (list[0] === 'post-search') return { q: list[3] }
