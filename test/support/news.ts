@@ -11,9 +11,9 @@ export const news = ['feed', orgId, 'news'] as const
 export function aPost(
   n: number,
   fields: Partial<ParticipantFeedPost> = {},
-  { timelineIds = [], hashtag }: { timelineIds?: Uuid[]; hashtag?: string } = {},
+  { timelineIds = [], hashtag, text = String(n) }: { timelineIds?: Uuid[]; hashtag?: string; text?: string } = {},
 ): ParticipantFeedPost {
-  const conversation = { name: String(n), deleted_at_timeuuid: null, timeline_ids: timelineIds }
+  const conversation = { name: text, deleted_at_timeuuid: null, timeline_ids: timelineIds }
   const tagged = hashtag ? [{ id: anId(999), timeline_tag: hashtag }] : []
   return aFeedPost({
     feed_tag: 'news',

@@ -76,7 +76,9 @@ function withLivePost(
   if (belongs(post)) return withLiveEntries(state, list, [toEntryByCreation(post)])
   // The page of a search or a timeline may be on its way, with the post as it was before.
   if (!shown) return list[0] === 'feed' ? state : updateList(state, list, missChange)
-  const hasLostHashtag = list[0] === 'timeline' && belongs(shown)
+  // A frame need not name the post's hashtags, so their absence counts only when the text has changed.
+  const isEdited = getPostSummary(post).conversation?.name !== getPostSummary(shown).conversation?.name
+  const hasLostHashtag = list[0] === 'timeline' && isEdited && belongs(shown)
   return hasLostHashtag ? withoutPost(state, list, post.conversation_id) : withChangedPost(state, list, post)
 }
 

@@ -132,7 +132,10 @@ test('a post whose hashtag is edited away leaves that timeline, also while its p
   const call = story.take('get-timeline-posts')
   call.answer({ posts } as Parameters<typeof call.answer>[0])
   expect(read('winlist/data', boats).outdated).toBe(true)
-  story.send('rx-stream-frame', aPostFrame(aPost(2)))
+  story.send('rx-stream-frame', aPostFrame(aPost(2, {}, { text: 'edited' })))
+  expect(getTexts(boats)).toBe('1')
+  // This frame only leaves the hashtags out.
+  story.send('rx-stream-frame', aPostFrame(aPost(1)))
   expect(getTexts(boats)).toBe('1')
 })
 
