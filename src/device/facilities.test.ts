@@ -113,7 +113,7 @@ test.each([
   expect(getState().platform.keyboard.showing).toBe(goesOn)
 })
 
-test('a transition waits for the new page, and one that is unknown or unwanted plays nothing', async () => {
+test('a transition waits for the new page, and one that is unknown, unwanted or of a covered page plays nothing', async () => {
   const { send } = startStory()
   const { calls } = simulateDevice()
   const errors: unknown[] = []
@@ -121,8 +121,10 @@ test('a transition waits for the new page, and one that is unknown or unwanted p
   onTestFinished(playPageTransitions())
 
   send('push-view', 'conversations-view', { pushTransition: 'spin' })
+  send('push-view', 'missing-push-token-nag/modal-view', { pushTransition: null })
   send('push-view', 'conversations-view', { pushTransition: null })
   send('push-view', 'conversations-view', { pushTransition: 'slide-up' })
+  send('dismiss-modal', 'missing-push-token-nag/modal-view')
   send('set-keyboard-showing', true, 300)
   const options = { direction: 'up', duration: 200, slowdownfactor: 4, fixedPixelsTop: 52, fixedPixelsBottom: 0 }
   const slide = ['slide', { ...options, iosdelay: -1, androiddelay: -1 }]

@@ -2,6 +2,7 @@
 // moves that picture away when it is told that the new page stands.
 import { log } from '../core/log'
 import { type State, stateCell } from '../core/store'
+import { showsSamePage } from '../state/viewStack'
 import { findFacility } from './bridge'
 
 type Transition = [operation: 'slide' | 'fade' | 'drawer', options: Record<string, string | number>]
@@ -43,21 +44,16 @@ function play(type: string): void {
   requestAnimationFrame(() => requestAnimationFrame(execute))
 }
 
-function getPageKey({ viewStack }: State): string | undefined {
-  const top = viewStack.at(-1)
-  return top && `${viewStack.length} ${top.view}`
-}
-
 /** From now on every change of page plays the transition that the state names for it. Returns how to stop that. */
 export function playPageTransitions(): () => void {
-  let shownPage: string | undefined
-  return stateCell.subscribe((state) => {
-    const previous = shownPage
-    shownPage = getPageKey(state)
+  let shown: State['viewStack'] = []
+  return stateCell.subscribe(({ viewStack, viewTransition }) => {
+    const previous = shown
+    shown = viewStack
     // The first page has no page before it to move away.
-    if (previous === undefined || previous === shownPage || state.viewTransition === null) return
+    if (previous.length === 0 || showsSamePage(previous, viewStack) || viewTransition === null) return
     try {
-      play(state.viewTransition)
+      play(viewTransition)
     } catch (error) {
       log.error('failure starting transition', error)
     }

@@ -120,6 +120,12 @@ export function findTopView(state: State): ViewEntry | undefined {
   return state.viewStack.at(-1)
 }
 
+/** A page lies lower once a page under it is gone, and its entry is copied when something in it changes. */
+export function showsSamePage(before: State['viewStack'], after: State['viewStack']): boolean {
+  const [old, top] = [before.at(-1), after.at(-1)]
+  return old === top || (before.length === after.length && old?.view === top?.view)
+}
+
 /** Names the org and the open pages, so that a reply can tell whether the user has moved on. */
 export function describePlace({ selectedOrgId, viewStack }: State): string {
   return [selectedOrgId, ...viewStack.map(({ view }) => view)].join(' ')

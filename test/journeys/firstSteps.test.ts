@@ -109,6 +109,19 @@ for (const way of ['Proceed', 'a token that arrives']) {
   })
 }
 
+test('the terms stay where Dan reads them when the warning under them is over', async ({ visit }) => {
+  const dan = await visit(undefined, { phone: { pushToken: null } })
+  const terms = dan.page.getByRole('region', { name: 'Terms' })
+  await dan.page.setViewportSize({ width: 390, height: 400 })
+  await dan.signIn(signIns.dan)
+  await terms.evaluate((section) => section.scrollTo({ top: 40 }))
+  await dan.phone.allowPush('late-token')
+  await dan.page.evaluate(() => new Promise((resolve) => requestAnimationFrame(() => requestAnimationFrame(resolve))))
+  expect(await terms.evaluate((section) => section.scrollTop)).toBe(40)
+  await getButton(dan.page, 'Accept').click()
+  await expect(getButton(dan.page, 'Skip')).toBeVisible()
+})
+
 test('Samira is asked for a rating once', async ({ visit }) => {
   const samira = await visit()
   const { page } = samira

@@ -3,7 +3,7 @@ import { useLayoutEffect, useRef } from 'react'
 import { dispatch } from '../../core/events'
 import { log } from '../../core/log'
 import { useSubscription } from '../../core/useSubscription'
-import type { ViewEntry } from '../../state/viewStack'
+import { showsSamePage, type ViewEntry } from '../../state/viewStack'
 import { ErrorBoundary, RenderError } from '../../ui/ErrorBoundary'
 import { TopNavPage } from '../frames/PageFrame'
 import { enterPage, findFrame, measurePlace } from './placeInPage'
@@ -12,23 +12,29 @@ import { findPage } from './views'
 export function ViewSwitch() {
   const orgId = useSubscription('selected-org-id')
   const stack = useSubscription('view-stack')
-  const depth = stack.length - 1
-  // The same view in another org, or pushed on top of itself, is another page and starts afresh.
-  return <View key={`${orgId} ${depth} ${stack[depth]?.view}`} depth={depth} entry={stack[depth]} />
+  const shown = useRef({ orgId, stack, count: 0 })
+  const { count, ...previous } = shown.current
+  // Each page gets an element of its own, and keeps it when a page under it is removed. The same view in another org,
+  // or pushed on top of itself, is another page and starts afresh.
+  const isSame = previous.orgId === orgId && showsSamePage(previous.stack, stack)
+  shown.current = { orgId, stack, count: isSame ? count : count + 1 }
+  return <View key={shown.current.count} depth={stack.length - 1} entry={stack.at(-1)} />
 }
 
 function View({ depth, entry }: { depth: number; entry: ViewEntry | undefined }) {
   const Page = findPage(entry?.view)
   const opened = useRef(entry)
+  const latestDepth = useRef(depth)
+  latestDepth.current = depth
 
   // The clean-up runs while the page that is being left is still in the document, and can be measured.
   useLayoutEffect(() => {
     enterPage(opened.current)
     return () => {
       const left = findFrame()
-      if (left) dispatch('remember-place-in-view', depth, opened.current?.view, measurePlace(left))
+      if (left) dispatch('remember-place-in-view', latestDepth.current, opened.current?.view, measurePlace(left))
     }
-  }, [depth])
+  }, [])
 
   return <ErrorBoundary fallback={<BrokenPage />}>{Page ? <Page /> : <UnknownPage view={entry?.view} />}</ErrorBoundary>
 }
