@@ -1,7 +1,8 @@
-// The phone's own alert and confirmation, or the browser's. Inside another site's frame neither shows.
+// The phone's own alert and confirmation, or the browser's. Browsers show neither in another site's frame, so there a
+// notice tells and a menu asks.
 import { dispatch, onEffect } from '../core/events'
 import { findFacility } from './bridge'
-import { isBrowser } from './platform'
+import { isBrowser, isIframe } from './platform'
 
 interface Texts {
   title: string
@@ -20,11 +21,17 @@ const confirmButton = 2
 
 onEffect('nativeAlert', ({ title, description, label = 'OK' }) => {
   if (isBrowser()) alert(description)
+  else if (isIframe()) dispatch('warn', { level: 'info', message: description })
   else findFacility('dialogs')?.alert(description, () => {}, title, label)
 })
 
-onEffect('nativeConfirm', ({ title, description, labels, ok }) => {
-  const onAnswer = (button: number) => button === confirmButton && dispatch(...ok)
-  if (!isBrowser()) findFacility('dialogs')?.confirm(description, onAnswer, title, [labels.cancel, labels.confirm])
-  else if (confirm(description)) dispatch(...ok)
+onEffect('nativeConfirm', (question) => {
+  const { title, description, labels, ok } = question
+  const onAnswer = (agrees: boolean) => agrees && dispatch(...ok)
+  if (isBrowser()) onAnswer(confirm(description))
+  else if (isIframe()) dispatch('dialogs/ask-in-menu', question)
+  else {
+    const buttons = [labels.cancel, labels.confirm]
+    findFacility('dialogs')?.confirm(description, (button) => onAnswer(button === confirmButton), title, buttons)
+  }
 })

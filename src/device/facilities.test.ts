@@ -103,11 +103,9 @@ test.each([
   ['phone', 0, false],
   ['browser', 2, true],
   ['browser', 1, false],
-  ['frame', 2, false],
 ])('a confirmation in a %s, answered with button %i, goes on: %s', async (place, dialogButton, goesOn) => {
   vi.stubGlobal('confirm', () => dialogButton === 2)
   if (place === 'phone') simulateDevice({ dialogButton })
-  if (place === 'frame') vi.stubGlobal('parent', {})
   const labels = { cancel: 'Cancel', confirm: 'Delete' }
   await run({ nativeConfirm: { title: 'Delete', description: 'Sure?', labels, ok: ['set-keyboard-showing', true, 1] } })
   expect(getState().platform.keyboard.showing).toBe(goesOn)

@@ -9,7 +9,6 @@ import { editorViews } from '../../state/editorViews'
 import { isOpen } from '../../state/openConversation'
 import { findOrgState } from '../../state/org/orgState'
 import { applyModalRules, awaitsModalAnswer, isTopView } from '../../state/viewStack'
-import { askBeforeLosingInput } from '../../widgets/dialogs/losingInput'
 import { describeNotice } from './describeNotice'
 
 declare module '../../core/events' {
@@ -49,12 +48,14 @@ function losesInput(state: State, orgId: Uuid): boolean {
 
 onEvent('notices/open-conversation', ({ state }, orgId, conversationId) => {
   if (!losesInput(state, orgId)) return { dispatch: ['notices/go-to-conversation', orgId, conversationId] }
-  return askBeforeLosingInput(state, 'Leave without saving', {
-    title: 'Leave?',
-    description: 'Open this Tolk now? Anything you have not saved will be lost.',
-    labels: { cancel: 'Stay', confirm: 'Leave' },
-    ok: ['notices/go-to-conversation', orgId, conversationId],
-  })
+  return {
+    nativeConfirm: {
+      title: 'Leave?',
+      description: 'Open this Tolk now? Anything you have not saved will be lost.',
+      labels: { cancel: 'Stay', confirm: 'Leave' },
+      ok: ['notices/go-to-conversation', orgId, conversationId],
+    },
+  }
 })
 
 onEvent('notices/go-to-conversation', ({ state }, orgId, conversationId) => {

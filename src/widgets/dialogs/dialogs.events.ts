@@ -1,10 +1,7 @@
-// Alerts and confirmations for views and reply handlers, which cannot return the dialog effects themselves.
+// Alerts and confirmations for views and reply handlers, which cannot return the dialog effects themselves, and for
+// another site's frame, where browsers show neither.
 import { type AppEvent, onEvent } from '../../core/events'
-
-interface Texts {
-  title: string
-  description: string
-}
+import { questionItem, type Texts } from '../contextMenu/question'
 
 interface Question extends Texts {
   /** Dispatched when the user agrees. */
@@ -20,6 +17,7 @@ declare module '../../core/events' {
     'mg-webui.util.effects/alert-dialog': [alert: Texts & { label?: string }]
     'mg-webui.util.effects/confirmation-dialog': [confirmation: Confirmation]
     'mg-webui.util.effects/flag-content-confirmation-dialog': [question: Question]
+    'dialogs/ask-in-menu': [confirmation: Confirmation]
   }
 }
 
@@ -28,3 +26,11 @@ onEvent('mg-webui.util.effects/confirmation-dialog', (_, confirmation) => ({ nat
 onEvent('mg-webui.util.effects/flag-content-confirmation-dialog', (_, question) => ({
   nativeConfirm: { ...question, labels: { cancel: 'Cancel', confirm: 'Report' } },
 }))
+
+onEvent('dialogs/ask-in-menu', (_, { labels, ok, ...texts }) => {
+  const choices = [
+    { label: { icon: 'warning', text: labels.confirm }, action: ok },
+    { label: { icon: 'cancel', text: labels.cancel }, action: null },
+  ]
+  return { dispatch: ['new-context-menu/show', [questionItem(texts), ...choices]] }
+})
