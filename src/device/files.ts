@@ -60,8 +60,8 @@ export function getAreaUrl(area: StorageArea, path: string): string {
   return root + parts.map(encodeURIComponent).join('/')
 }
 
-/** The camera and the picker give some of their files as bare paths. */
-function toFileUrl(pathOrUrl: string): string {
+/** The camera, the picker and the video editor give some of their files as bare paths. */
+export function toFileUrl(pathOrUrl: string): string {
   return /^\w+:\/\/./.test(pathOrUrl) ? pathOrUrl : `file://${pathOrUrl}`
 }
 

@@ -3,6 +3,7 @@ import { log } from '../core/log'
 import { getState } from '../core/store'
 import { findFacility } from '../device/bridge'
 import { getEnv } from '../device/environment'
+import { toFileUrl } from '../device/files'
 import type { TransferError } from '../device/fileTransfer'
 import { isAndroid } from '../device/platform'
 import { joinUrl, type Path } from './address'
@@ -29,7 +30,7 @@ export async function uploadFromDevice(path: Path, file: DeviceFile): Promise<un
   const url = joinUrl(getEnv().apiUrlBase, path)
   log.info('uploading', fileUrl, 'to', url)
   const text = await new Promise<string>((resolve, reject) =>
-    transfer.upload(fileUrl, url, resolve, (error) => reject(toApiError(error, token)), {
+    transfer.upload(toFileUrl(fileUrl), url, resolve, (error) => reject(toApiError(error, token)), {
       fileKey: 'file',
       fileName,
       mimeType: contentType,

@@ -166,7 +166,7 @@ test('on a phone, a camera picture, a library picture and a recording go out, an
 }) => {
   const [camera, library, video] = ['file:///camera/1.jpg', 'file:///library/2.jpg', 'file:///camera/3.mov']
   const files = { [camera]: pictureDataUrl, [library]: pictureDataUrl, [video]: 'a film' }
-  const [ann, ben] = await Promise.all([visit('ann', { phone: { files } }), visit('ben')])
+  const [ann, ben] = await Promise.all([visit('ann', { phone: { files, facts: { platform: 'iOS' } } }), visit('ben')])
   await ann.open('Ben')
   await ben.open('Ann')
   await pick(ann, 'Take picture')
@@ -174,7 +174,8 @@ test('on a phone, a camera picture, a library picture and a recording go out, an
 
   const sources = { 'Take picture': camera, 'Choose pictures from library': library }
   for (const [index, [source, file]] of Object.entries(sources).entries()) {
-    await ann.phone.set({ picks: [file] })
+    // The picker may name a file by its bare path.
+    await ann.phone.set({ picks: [source === 'Take picture' ? file : file.replace('file://', '')] })
     await pick(ann, source)
     await expect(getThumbnails(ann)).toHaveCount(index + 1)
   }
