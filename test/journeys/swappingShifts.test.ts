@@ -67,6 +67,12 @@ test('an offer to cover is withdrawn and made again, and the request is cancelle
   await expect(ben.page.getByText('This request has been cancelled')).toBeVisible()
   await press(ben, 'Close')
   await expect(ben.message('My sister is getting married')).toBeVisible()
+
+  await press(ben, 'See offers')
+  await ben.send('Thanks all the same')
+  await expect(ben.message('Thanks all the same')).toBeVisible()
+  await press(ben, 'See offers')
+  await expect(ben.page.locator('.shift-swap-panel')).toBeVisible()
 })
 
 for (const [kind, placeholder] of [

@@ -18,7 +18,9 @@ const controls: { view: PanelView; label: string; applies: (request: SwapRequest
 
 export function ShiftSwapControls({ conversationId }: ScreenPartProps) {
   const request = useSubscription('shift-swaps/request', conversationId)
-  const shown = useSubscription('conversations/show-messages-shift-swap-view')?.view
+  const screen = useSubscription('conversations/show-messages-view')
+  // Sending a message closes the panel, and leaves the view that it showed.
+  const shown = screen?.showSpecializedContent === 'shift-swap' && screen.shiftSwap.view
   if (!request) return null
   return (
     <div className="shift-swap-controls">
