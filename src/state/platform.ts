@@ -46,6 +46,11 @@ export const PlatformSchema = closedRecord({
 })
 export type Platform = Infer<typeof PlatformSchema>
 
+/** Whether the phone's bridge is there, also when it has told nothing of the device. */
+export function isOnPhone({ id }: Platform): boolean {
+  return id !== null && id !== 'browser' && id !== 'iframe'
+}
+
 export const initialPlatform: Platform = {
   id: null,
   device: null,

@@ -8,6 +8,7 @@ import type { Org } from '../../model/people/org'
 import type { AuthUserData } from '../../server/refresh/basicData.effects'
 
 const onBoarding = 'on-boarding-page/modal-view'
+const nag = 'missing-push-token-nag/modal-view'
 const terms = 'terms-and-conditions/modal-view'
 const newcomer = anOrgUser({ onboarded: false, tandcs_accepted: null })
 const getModals = () => getState().viewStack.flatMap(({ view }, index) => (index === 0 ? [] : view))
@@ -22,6 +23,12 @@ function enter(org: Partial<Org> = {}, platform: Partial<State['platform']> = {}
 test.each([
   ['the terms lie over on-boarding', {}, {}, [onBoarding, terms]],
   ['a lite frame shows no terms', {}, { tolvarLite: true }, [onBoarding]],
+  [
+    'a phone without a push token warns, also when it tells nothing of itself',
+    {},
+    { id: 'iOS' },
+    [onBoarding, nag, terms],
+  ],
   ['empty terms need no consent', { tandcs: '' }, {}, [onBoarding]],
 ])('%s', (_, org, platform, modals) => {
   enter(org, platform)

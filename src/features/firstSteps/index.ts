@@ -2,6 +2,7 @@
 import { read } from '../../core/subscriptions'
 import { findSelectedOrgState } from '../../state/org/orgState'
 import { findOwnProfile } from '../../state/org/profile'
+import { isOnPhone } from '../../state/platform'
 import { findTermsText } from '../../state/terms'
 import { defineModalRule } from '../../state/viewStack'
 import { defineView } from '../../widgets/navigation/views'
@@ -40,7 +41,7 @@ defineModalRule({
 defineModalRule({
   view: 'missing-push-token-nag/modal-view',
   layer: 2,
-  isDue: ({ platform, user }) => platform.device !== null && !platform.pushToken && !user.dismissPushTokenNag,
+  isDue: ({ platform, user }) => isOnPhone(platform) && !platform.pushToken && !user.dismissPushTokenNag,
 })
 
 defineModalRule({

@@ -1,6 +1,7 @@
 // Where a file comes from: the menu behind the picture button, and the browser's file chooser.
 import { type AppEvent, type Inputs, onEvent } from '../../core/events'
 import { documentTypes, imageTypes, videoTypes } from '../../model/files/mediaTypes'
+import { isOnPhone } from '../../state/platform'
 import { holdsOnePicture, type UploadTarget } from '../../state/uploadTargets'
 import { contextMenuLabels as labels } from '../contextMenu/labels'
 import { cancelItem, type MenuItems } from '../contextMenu/menus'
@@ -41,9 +42,9 @@ function getPhoneItems({ systemNeededForCapture }: Inputs, target: UploadTarget,
 }
 
 onEvent('uploads/show-sources', (inputs, target, sources) => {
-  const platform = inputs.state.platform.id
-  if (platform === 'iframe' && sources.needsFullApp) return { dispatch: ['tolvar-lite/show-upgrade-screen'] }
-  const isPhone = platform !== 'browser' && platform !== 'iframe'
+  const { platform } = inputs.state
+  if (platform.id === 'iframe' && sources.needsFullApp) return { dispatch: ['tolvar-lite/show-upgrade-screen'] }
+  const isPhone = isOnPhone(platform)
   const chooseFiles: AppEvent = ['uploads/choose-files', target, sources.videos ? 'media' : 'pictures']
   if (!isPhone && !sources.documents && !sources.gifs && !sources.myUploads) return { dispatch: chooseFiles }
 
