@@ -2,6 +2,7 @@
 import { onEvent } from '../core/events'
 import { withBranch } from '../core/values'
 import { type ApiFailure, isUnauthorized } from '../model/api/failure'
+import { refusedTokenWarning } from '../state/notices'
 import { printDeviceInfo } from '../state/platform'
 import { shouldConnectOn } from '../state/user'
 
@@ -56,7 +57,5 @@ onEvent('mg-webui.platform.universal-links/force-retrieve-user', ({ state: { pla
 
 // Whoever is signed in stays so when a link with another token is refused.
 onEvent('rx-fail-retrieve-user', (_, failure) => ({
-  dispatch: isUnauthorized(failure)
-    ? ['warn', { level: 'warning', message: 'Your authentication is no longer valid' }]
-    : ['report-api-failure', failure],
+  dispatch: isUnauthorized(failure) ? ['warn', refusedTokenWarning] : ['report-api-failure', failure],
 }))

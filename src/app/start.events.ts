@@ -39,7 +39,6 @@ function getBlankSlate(authStore: AuthStore): State {
     ...initialAppDb,
     platform: { ...initialPlatform, skipOffline: authStore['skip-offline?'] },
     loginView: { ...initialAppDb.loginView, storedId: authStore.id },
-    user: { ...initialAppDb.user, authUser: authStore['auth-user'] },
   }
 }
 
@@ -55,16 +54,23 @@ function withDeviceFacts(state: State, facts: DeviceFacts): State {
 }
 
 onEvent('install-first-state', ({ state, authStore, pageToken }, { facts, restored }) => {
+  // Whoever signed in last is signed in. The phone's saved state may be older, and then it may be somebody else's.
+  const stored = authStore['auth-user']
+  const authUser = stored ?? restored?.user.authUser ?? null
+  const isOwn = restored?.user.authUser?.id === authUser?.id
+  const known = withDeviceFacts((isOwn && restored) || getBlankSlate(authStore), facts)
   // The phone reports its push token once in the page's life, which may have been before a restart of the state.
   const { pushToken } = state.platform
-  const first = withBranch(withDeviceFacts(restored ?? getBlankSlate(authStore), facts), 'platform', { pushToken })
+  const first = withBranch(withBranch(known, 'platform', { pushToken }), 'user', { authUser })
   // With a token the splash page stays until there is something to show. The page's token may be another user's.
   const mustWait = pageToken !== undefined || (first.user.authUser !== null && first.selectedOrgId === null)
-  return {
-    state: mustWait ? { ...first, info: 'Logging in…' } : markInitialised(first),
+  return [
+    { state: mustWait ? { ...first, info: 'Logging in…' } : markInitialised(first) },
+    restored && !isOwn && { removeFilesOfUser: true },
+    !stored && { swapAuthStore: { 'auth-user': authUser } },
     // Measuring the viewport forces a layout, so the requests leave first.
-    dispatchAll: [['refresh-basic-data'], ['record-viewport-size'], ['after-init'], ['init-platform-features']],
-  }
+    { dispatchAll: [['refresh-basic-data'], ['record-viewport-size'], ['after-init'], ['init-platform-features']] },
+  ]
 })
 
 onEvent('after-init', () => ({

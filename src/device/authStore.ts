@@ -19,6 +19,8 @@ declare module '../core/events' {
   }
   interface Effects {
     swapAuthStore: Partial<AuthStore>
+    /** Does nothing when the store has another token: a newer sign-in in another tab is not ours to change or end. */
+    replaceSignIn: { token: string | undefined; by: AuthStore['auth-user'] }
   }
 }
 
@@ -54,4 +56,8 @@ export function writeAuthStore(store: AuthStore): void {
 }
 
 provideInput('authStore', readAuthStore)
+onEffect('replaceSignIn', ({ token, by }) => {
+  const store = readAuthStore()
+  if (store['auth-user']?.token === token) writeAuthStore({ ...store, 'auth-user': by })
+})
 onEffect('swapAuthStore', (changes) => writeAuthStore({ ...readAuthStore(), ...changes }))

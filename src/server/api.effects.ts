@@ -3,6 +3,7 @@ import { dispatch, fill, onEffect, type Template } from '../core/events'
 import { log } from '../core/log'
 import { getState } from '../core/store'
 import { type ApiFailure, isUnauthorized } from '../model/api/failure'
+import { refusedTokenWarning } from '../state/notices'
 import { ApiError } from './apiError'
 import { operations } from './operations/catalogue'
 
@@ -83,7 +84,7 @@ function handleApiFailure(error: unknown, fail: Route<unknown>['fail']): void {
     dispatch('mg-webui.handlers.reset/logout-cont', 'own-wish')
     return
   }
-  if (endsSignIn) dispatch('warn', { level: 'warning', message: 'Your authentication is no longer valid' })
+  if (endsSignIn) dispatch('warn', refusedTokenWarning)
   if (fail === undefined && !endsSignIn) dispatch('report-api-failure', failure)
   if (fail !== undefined && fail !== 'ignore') dispatch(...fill(fail, failure))
   if (endsSignIn) dispatch('mg-webui.handlers.reset/logout-cont', 'invalid-token')

@@ -10,6 +10,7 @@ export const WarningSchema = closedRecord({
 })
 export type Warning = Infer<typeof WarningSchema>
 
+export const refusedTokenWarning = { level: 'warning', message: 'Your authentication is no longer valid' } as const
 export const tryLaterWarning = { level: 'warning', message: 'Something went wrong. Try again later' } as const
 
 /** Something that another person did, as the live stream told it. */

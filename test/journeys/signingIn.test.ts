@@ -29,6 +29,7 @@ test("a token in the page's address signs in, and a refused one gives way to the
   await expect(person.conversation('Ann')).toBeVisible()
 
   await person.page.goto(`${url}/?api-key=refused`)
+  await expect(person.page.getByText('Your authentication is no longer valid')).toBeVisible()
   await expect(person.conversation('Ann')).toBeVisible()
   await expect(person.page).toHaveURL(`${url}/`)
 })

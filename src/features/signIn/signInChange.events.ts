@@ -56,12 +56,9 @@ onEvent('rx-fail-logout', ({ state }) => ({
 
 onEvent('mg-webui.handlers.reset/logout-cont', ({ state, authStore }, reason) => {
   const login = reason === 'invalid-token' ? refusedTokenLogin : initialLogin
-  // Another page of the app may have signed somebody else in since; that sign-in is not ours to end.
-  const isOwnStore = authStore['auth-user']?.token === state.user.authUser?.token
   return [
     { state: resetDb({ ...state, login }, authStore.id), countSignIn: true, setUserChan: null, dropPageToken: true },
-    isOwnStore && { swapAuthStore: { 'auth-user': null } },
-    { removeFilesOfUser: true },
+    { replaceSignIn: { token: state.user.authUser?.token, by: null }, removeFilesOfUser: true },
     { postToParent: ['tolvar/unauthenticated', null], setAppIconBadgeNumber: 0, setCrashReportUser: null },
   ]
 })

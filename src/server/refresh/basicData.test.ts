@@ -7,6 +7,7 @@ import { controlStandIn, signInAs } from '../../../test/support/standIn'
 import { watchForFaults } from '../../../test/support/story'
 import { dispatch, drainQueue } from '../../core/events'
 import { getState, stateCell } from '../../core/store'
+import { readAuthStore, writeAuthStore } from '../../device/authStore'
 import { initialAppDb } from '../../state/tree'
 
 const { url, close } = await listenOnFreePort()
@@ -108,6 +109,16 @@ test('when the token turns out to be another user’s, nothing of the first one 
   dispatch('refresh-basic-data')
   await eventually(() => expect(getState().user.authUser?.id).toBe(userIds.ben))
   expect([getState().log, getState().viewStack]).toEqual([[], [{ view: 'conversations-view' }]])
+})
+
+test('a refresh leaves the sign-in of another tab alone', async () => {
+  await signIn('ann')
+  await eventually(() => expect(getState().user.connected).toBe(true))
+  expect(readAuthStore()['auth-user']?.id).toBe(userIds.ann)
+  writeAuthStore({ id: null, 'auth-user': anAuthToken({ id: userIds.ben, token: 'of-ben' }) })
+  dispatch('refresh-basic-data')
+  await eventually(() => expect(getOpenness()).toEqual([false, true]))
+  expect(readAuthStore()['auth-user']?.token).toBe('of-ben')
 })
 
 test('an org that the user has left does not stay selected', async () => {
