@@ -26,7 +26,7 @@ export async function startApp(): Promise<void> {
   })
   if (import.meta.env.DEV) {
     setLogLevel('debug')
-    checkEveryState(checkAppDb)
+    if (import.meta.env.VITE_SKIP_STATE_CHECK !== 'true') checkEveryState(checkAppDb)
   }
   log.info('env:', import.meta.env.MODE, 'url-base:', getEnv().apiUrlBase, 'ws-url-base:', getEnv().apiWsUrlBase)
 

@@ -45,6 +45,8 @@ function onResize(): void {
 
 onEffect('initPlatformFeatures', () => {
   window.addEventListener('resize', onResize)
+  // A script that shares the page can tell from it that the app is up.
+  window.postMessage('test-message', '*')
   if (!hasDeviceBridge()) return window.addEventListener('online', onOnline)
 
   document.addEventListener('pause', onPause)
