@@ -8,4 +8,5 @@ import './ui/styles/lists.css'
 import './ui/styles/states.css'
 import { startApp } from './app/start'
 
-void startApp()
+// Not from the module itself, which an open console would parse again to say where the first log line comes from.
+queueMicrotask(startApp)

@@ -1,5 +1,5 @@
 // The top of all views: it picks the one screen that fits the state.
-import { type ComponentType, useLayoutEffect } from 'react'
+import { type ComponentType, useEffect, useLayoutEffect } from 'react'
 import { dispatch } from '../core/events'
 import { useSubscription } from '../core/useSubscription'
 import { LiveNotice } from '../features/liveNotices/LiveNotice'
@@ -63,6 +63,10 @@ function useScreen(isSignedIn: boolean): ComponentType {
 function SignedIn() {
   const hasOrg = useSubscription('selected-org-id') !== null
   const view = useSubscription('top-view')?.view
+  const isFirstScreenDone = useSubscription('is-first-screen-done')
+  useEffect(() => {
+    if (isFirstScreenDone) dispatch('first-screen-is-done')
+  }, [isFirstScreenDone])
   return (
     <div id="page-wrapper" data-view={hasOrg ? view : undefined}>
       <SideMenu />

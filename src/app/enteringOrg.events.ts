@@ -10,7 +10,11 @@ import { fetchList } from '../state/windowList/addresses'
 declare module '../core/events' {
   interface Events {
     'select-org': [orgId: Uuid]
-    'refresh-org-user-data': []
+    'refresh-org-user-data': [isEntering?: boolean]
+    /** Fetches what the list of conversations does not show. */
+    'refresh-other-screens': [orgId: Uuid, isEntering: boolean]
+    /** Either the list of conversations stands, or the user has opened another page. */
+    'first-screen-is-done': []
     /** Tells the service that the user is at work in the selected org. */
     'record-resume': []
   }
@@ -31,16 +35,18 @@ onEvent('select-org', ({ state }, orgId) => {
     {
       dispatchAll: [
         ['reset-directory-org-users-view', orgId],
-        ['refresh-org-user-data'],
-        ['directory/populate-org-user-memberships', orgId],
-        ['directory/populate-org-root-groups', orgId],
+        ['refresh-org-user-data', true],
         ['set-view', 'conversations-view'],
       ],
     },
   ]
 })
 
-onEvent('refresh-org-user-data', ({ state }) => {
+/** On a slow network or phone, these replies would hold up the first screen. */
+const longestWaitMs = 1000
+const otherScreens = 'refresh-other-screens'
+
+onEvent('refresh-org-user-data', ({ state }, isEntering = false) => {
   const { user, selectedOrgId: orgId } = state
   if (!user.authUser || orgId === null) return undefined
   const org = state.orgStates[orgId]
@@ -55,19 +61,41 @@ onEvent('refresh-org-user-data', ({ state }) => {
         ['restore-conversation-edit-messages'],
         ['theme/update-stored-copy'],
         ['get-auth-user-notification-counts'],
-        ['newsfeed/get-user-feed-timelines', orgId],
-        ['notifications/update-user-notifications', orgId, { point: 'init' }],
-        ['dedup-conversation-participants', orgId],
-        ['get-all-auth-user-groups', orgId],
         ['directory/fetch-shown-records', orgId],
         ['conversations/fetch-shown-addressees', orgId],
         ['poll/count-participants', orgId],
-        ['newsfeed/update-newsfeeds', orgId],
       ],
+      dispatchDebounce: { key: otherScreens, event: [otherScreens, orgId, isEntering], delay: longestWaitMs },
       setCrashReportUser: { id: user.authUser.id },
       fetchStale: { orgId, groups: own ? [...getHomeGroupIds(own), ...ancestorIds] : [] },
     },
     org && { fetchStale: { orgId, ...getNamedRecords(org) } },
+  ]
+})
+
+onEvent('first-screen-is-done', () => ({ dispatchWaiting: otherScreens }))
+
+onEvent(otherScreens, ({ state }, orgId, isEntering) => {
+  // Meanwhile the user may have signed out, or gone to another org.
+  if (orgId !== state.selectedOrgId) return undefined
+  return [
+    {
+      dispatchAll: [
+        ['newsfeed/get-user-feed-timelines', orgId],
+        ['newsfeed/update-newsfeeds', orgId],
+        ['notifications/update-user-notifications', orgId, { point: 'init' }],
+        ['dedup-conversation-participants', orgId],
+        ['get-all-auth-user-groups', orgId],
+      ],
+      // A browser takes long to find its time zone, which only the quiet hours ask for.
+      detectLocalization: { ok: ['localization-detected'] },
+    },
+    isEntering && {
+      dispatchAll: [
+        ['directory/populate-org-user-memberships', orgId],
+        ['directory/populate-org-root-groups', orgId],
+      ],
+    },
   ]
 })
 

@@ -6,20 +6,25 @@ declare module './events' {
     dispatchLater: { event: AppEvent; delay: number }
     /** Of the requests with one key, only the last within its delay dispatches its event. */
     dispatchDebounce: { key: string; event: AppEvent; delay: number }
+    /** Dispatches the event that waits under this key at once, if there is one. */
+    dispatchWaiting: string
   }
 }
 
-const timersByKey = new Map<string, ReturnType<typeof setTimeout>>()
+const waiting = new Map<string, { timer: ReturnType<typeof setTimeout>; fire: () => void }>()
 
 onEffect('dispatchLater', ({ event, delay }) => {
   setTimeout(() => dispatch(...event), delay)
 })
 
 onEffect('dispatchDebounce', ({ key, event, delay }) => {
-  clearTimeout(timersByKey.get(key))
   const fire = () => {
-    timersByKey.delete(key)
+    clearTimeout(waiting.get(key)?.timer)
+    waiting.delete(key)
     dispatch(...event)
   }
-  timersByKey.set(key, setTimeout(fire, delay))
+  clearTimeout(waiting.get(key)?.timer)
+  waiting.set(key, { timer: setTimeout(fire, delay), fire })
 })
+
+onEffect('dispatchWaiting', (key) => waiting.get(key)?.fire())

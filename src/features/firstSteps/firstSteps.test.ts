@@ -103,11 +103,8 @@ test('a reconnect keeps the choice of alerts that is not saved yet', () => {
     registeredDeviceToken: null,
   } as AuthUserData)
   // The rest of the refresh plays no part here.
-  for (let feed = 0; feed < 4; feed++) take('user-newsfeed')
-  take('get-user-newsfeed-timelines')
-  take('find-user-groups-for-org-user')
+  take('user-newsfeed')
   take('get-auth-user-notification-counts')
-  take('get-auth-org-user-activity-notifications')
 
   send('on-boarding/mark-as-done')
   expect(take('upsert-org-user').params.orgUser).toMatchObject({ onboarded: true, dnd_flag: true })

@@ -120,8 +120,7 @@ onEvent('rx-auth-user-data', ({ state, now, pageToken }, ticket, data) => {
       : { swapAuthStore: { 'auth-user': authUser } },
     { setUserChan: userChan },
     { dropPageToken: true, postToParent: ['tolvar/authenticated', { 'auth-user': authUser }] },
-    { dispatch: ['subscribed-to-user-chan'], detectLocalization: { ok: ['localization-detected'] } },
-    { dispatch: ['mg-webui.views.page/clear-do-not-upgrade-now'] },
+    { dispatchAll: [['subscribed-to-user-chan'], ['mg-webui.views.page/clear-do-not-upgrade-now']] },
     next.selectedOrgId === null
       ? orgs[0] && { dispatch: ['select-org', orgs[0].id] }
       : { dispatch: ['refresh-org-user-data'] },
