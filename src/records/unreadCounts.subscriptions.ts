@@ -1,8 +1,11 @@
 // The sums of unread counts that badges show.
 import { defineSubscriptions, read } from '../core/subscriptions'
+import type { NotificationObjectType } from '../model/notifications/objectTypes'
 import type { Uuid } from '../model/schema'
 import { readOrg } from '../state/org/readOrg'
 import { conversationCountTypes, getBadgeCount, type NotificationCounts, sumCounts } from '../state/unreadCounts'
+
+type Types = NotificationObjectType | readonly NotificationObjectType[]
 
 declare module '../core/subscriptions' {
   interface Subscriptions {
@@ -11,7 +14,12 @@ declare module '../core/subscriptions' {
     'app-badge-count': () => number
     'org-total-notifications': () => Record<Uuid, number>
     'total-other-org-notification-counts': () => number
+    /** In the selected org: of one object, or of all objects of the types. */
+    'auth-users/object-notification-count': (types: Types, objectId?: Uuid) => number
+    'auth-users/total-object-type-notification-count': (types: Types) => number
     'notifications/total-activity-notifications': () => number
+    /** The entries of the activity list. */
+    'unread-notification-count': () => number
     /** Something could not be sent in the selected org, and the user has not marked that as read. */
     'unread-notification-failures?': () => boolean
     /** All that waits outside this conversation, in any org. */
@@ -28,11 +36,17 @@ defineSubscriptions({
   },
   'total-other-org-notification-counts': () =>
     sumCounts(read('auth-users/notifications')) - (read('org-total-notifications')[read('selected-org-id') ?? ''] ?? 0),
-  'notifications/total-activity-notifications': () =>
+  'auth-users/object-notification-count': (_, types, objectId) =>
     sumCounts(read('auth-users/notifications'), {
       orgId: read('selected-org-id') ?? '',
-      types: ['conversation-activity'],
+      types: [types].flat(),
+      objectId,
     }),
+  'auth-users/total-object-type-notification-count': (_, types) => read('auth-users/object-notification-count', types),
+  'notifications/total-activity-notifications': () =>
+    read('auth-users/total-object-type-notification-count', 'conversation-activity'),
+  'unread-notification-count': () =>
+    readOrg('userNotificationsView')?.windowList.showing.filter(({ item }) => !item.read).length ?? 0,
   'unread-notification-failures?': () => readOrg('userNotificationsView')?.failures.some(({ read }) => !read) === true,
   'org-other-conv-notifications': (_, objectId) => {
     const counts = read('auth-users/notifications')

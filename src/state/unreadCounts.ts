@@ -69,7 +69,7 @@ export function getChangedCounts(earlier: NotificationCounts, later: Notificatio
 interface Selection {
   orgId?: Uuid
   types?: readonly NotificationObjectType[]
-  objectId?: Uuid
+  objectId?: Uuid | undefined
 }
 
 /** Adds up the counts that match; what the selection leaves open matches all. */

@@ -54,7 +54,7 @@ type DeepPartial<T> = { [Key in keyof T]?: T[Key] extends object ? DeepPartial<T
 type Snapshot = DeepPartial<State>
 
 /** An entry that our own code opens. One from an org's settings or a saved file may name a view that we lack. */
-type KnownEntry = ViewEntry & { view: ViewId }
+export type KnownEntry = ViewEntry & { view: ViewId }
 
 const tabViews = new Set([
   'newsfeed/newsfeed-view',
@@ -158,12 +158,16 @@ export function withSnapshot(state: State, snapshot: Snapshot): State {
   }
 }
 
+/** Puts the part of the state back that the top screen has kept. */
+export function restoreView(state: State): State {
+  return mergeDeeply(state, findTopView(state)?.state ?? {}) as State
+}
+
 /** The root always stays. */
 export function popView(state: State, count = 1): State {
   const { popTransition = 'slide-right' } = findTopView(state) ?? {}
   const viewStack = state.viewStack.slice(0, Math.max(1, state.viewStack.length - count))
-  const restored = mergeDeeply(state, viewStack.at(-1)?.state ?? {}) as State
-  return { ...restored, viewStack, viewTransition: popTransition }
+  return { ...restoreView({ ...state, viewStack }), viewStack, viewTransition: popTransition }
 }
 
 /** Closes a modal wherever it lies in the stack. */

@@ -3,7 +3,7 @@ import { defineSubscriptions, read } from '../../core/subscriptions'
 import type { Uuid } from '../../model/schema'
 import { findSearchText } from '../../state/org/conversationLists'
 import { readOrg } from '../../state/org/readOrg'
-import { conversationCountTypes, sumCounts } from '../../state/unreadCounts'
+import { conversationCountTypes } from '../../state/unreadCounts'
 
 declare module '../../core/subscriptions' {
   interface Subscriptions {
@@ -16,13 +16,6 @@ declare module '../../core/subscriptions' {
   }
 }
 
-function countUnread(selection: { objectId?: Uuid }): number {
-  const orgId = read('selected-org-id')
-  return orgId === null
-    ? 0
-    : sumCounts(read('auth-users/notifications'), { orgId, types: conversationCountTypes, ...selection })
-}
-
 defineSubscriptions({
   'conversations/showing-archive?': () => readOrg('conversationsTab')?.activeView === 'archived-conversations-view',
   'conversations/search-text': () => findSearchText(readOrg('conversationsSearchView')),
@@ -30,8 +23,10 @@ defineSubscriptions({
     if (read('conversations/search-text') !== undefined) return { icon: 'search', text: 'Search' }
     return read('conversations/showing-archive?') ? 'Archive' : 'Tolks'
   },
-  'conversations/conversation-notification-count': (_, objectId) => countUnread({ objectId }),
-  'conversations/total-conversation-notifications': () => countUnread({}),
+  'conversations/conversation-notification-count': (_, conversationId) =>
+    read('auth-users/object-notification-count', conversationCountTypes, conversationId),
+  'conversations/total-conversation-notifications': () =>
+    read('auth-users/total-object-type-notification-count', conversationCountTypes),
   'notification-failures/conversation-ids': () => {
     const unread = readOrg('userNotificationsView')?.failures.filter((failure) => !failure.read)
     return new Set(unread?.map(({ details }) => details[1].conversation_id))

@@ -15,6 +15,7 @@ declare module '../../core/events' {
   interface Events {
     notify: [message: StreamMessage]
     'timeout-notification': [id: string]
+    'clear-notifications': []
     'notices/open-conversation': [orgId: Uuid, conversationId: Uuid]
     'notices/go-to-conversation': [orgId: Uuid, conversationId: Uuid]
   }
@@ -36,6 +37,8 @@ onEvent('notify', ({ state, newId }, message) => {
 onEvent('timeout-notification', ({ state }, id) => ({
   state: { ...state, notifications: state.notifications?.filter((notice) => notice.id !== id) ?? null },
 }))
+
+onEvent('clear-notifications', ({ state }) => ({ state: { ...state, notifications: [] } }))
 
 /**
  * An editor waits under a conversation of its own org, but entering another org closes it. A tolkapp's frame loses

@@ -2,12 +2,10 @@
 import { defineSubscriptions, read } from '../../core/subscriptions'
 import { canPostToTimeline } from '../../model/feeds/posting'
 import type { Timeline } from '../../model/feeds/timeline'
-import type { NotificationObjectType } from '../../model/notifications/objectTypes'
 import { canPostToOrgTimeline, hasPermission } from '../../model/permissions/check'
 import { permissionKeys } from '../../model/permissions/keys'
 import type { Uuid } from '../../model/schema'
 import { findTranslation } from '../../model/text/translations'
-import { sumCounts } from '../../state/unreadCounts'
 
 declare module '../../core/subscriptions' {
   interface Subscriptions {
@@ -27,14 +25,9 @@ declare module '../../core/subscriptions' {
   }
 }
 
-function count(type: NotificationObjectType): number {
-  const orgId = read('selected-org-id')
-  return orgId === null ? 0 : sumCounts(read('auth-users/notifications'), { orgId, types: [type] })
-}
-
 defineSubscriptions({
-  'newsfeed/unread-announcement-count': () => count('announcement'),
-  'newsfeed/timeline-notification-count': () => count('timeline'),
+  'newsfeed/unread-announcement-count': () => read('auth-users/total-object-type-notification-count', 'announcement'),
+  'newsfeed/timeline-notification-count': () => read('auth-users/total-object-type-notification-count', 'timeline'),
   'newsfeed/total-post-notifications': () =>
     read('newsfeed/unread-announcement-count') + read('newsfeed/timeline-notification-count'),
   'newsfeed/tab-bar-badge': () => {

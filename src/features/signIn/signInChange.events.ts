@@ -10,6 +10,7 @@ declare module '../../core/events' {
     /** A sign-in by link has no login id. */
     'rx-authenticated-user': [loginId: string | null, authUser: AuthToken]
     logout: []
+    unauthorized: []
     'rx-fail-logout': []
     'mg-webui.handlers.reset/logout-cont': [reason: 'invalid-token' | 'own-wish']
   }
@@ -44,6 +45,10 @@ onEvent('logout', ({ state }) => ({
     ok: ['mg-webui.handlers.reset/logout-cont', 'own-wish'],
     fail: ['rx-fail-logout'],
   },
+}))
+
+onEvent('unauthorized', () => ({
+  dispatchAll: [['warn', { level: 'danger', message: 'Login failed' }], ['logout']],
 }))
 
 onEvent('rx-fail-logout', ({ state }) => ({

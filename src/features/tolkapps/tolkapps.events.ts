@@ -27,6 +27,7 @@ declare module '../../core/events' {
     /** The reply's own target goes before `target`. */
     'tolkapps/rx-url-data': [orgId: Uuid, target: TolkappTarget, reply: IframeUrl]
     'tolkapps/launch-failed': [orgId: Uuid, isFromLink: boolean, failure: ApiFailure]
+    'tolkapps/open-tolkapp-iframe': [place: { orgId: Uuid }, url: string]
     'tolkapps/close-tolkapp-desktop': []
   }
 }
@@ -106,6 +107,11 @@ onEvent('tolkapps/rx-url-data', ({ state }, orgId, usualTarget, { iframe_url, ta
   const answered = withView(state, orgId, { launchingId: undefined })
   return orgId === state.selectedOrgId ? launch(answered, toFullAddress(iframe_url), target) : { state: answered }
 })
+
+onEvent(
+  'tolkapps/open-tolkapp-iframe',
+  ({ state }, { orgId }, url) => orgId === state.selectedOrgId && launch(state, toFullAddress(url), 'iframe'),
+)
 
 onEvent('tolkapps/launch-failed', ({ state }, orgId, isFromLink, failure) => ({
   state: withView(state, orgId, { launchingId: undefined }),

@@ -54,6 +54,16 @@ test("a link in a text opens where apps usually do, whatever the app's own targe
   expect(launchAt(address)).toBe('in-app-browser')
 })
 
+test.each([
+  [orgId, address, 1],
+  [anId(5), address, 0],
+  [orgId, 'javascript:alert(1)', 0],
+])('an address that a tab of the org %s gives, %s, opens %i frames', (ofOrg, url, frames) => {
+  const { send } = startStory()
+  send('tolkapps/open-tolkapp-iframe', { orgId: ofOrg }, url)
+  expect(getState().viewStack.filter(({ view }) => view === 'tolkapps/desktop-app-view')).toHaveLength(frames)
+})
+
 test('a slow list does not replace the page that was opened in the meantime', () => {
   const { send, take } = startStory()
   send('tolkapps/switch-to-apps-view')

@@ -1,8 +1,11 @@
 import { expect, test } from 'vitest'
-import { anOrg, orgId } from '../../../test/support/records'
+import { anId, annId, anOrg, orgId } from '../../../test/support/records'
 import { aSignedInState, startStory } from '../../../test/support/story'
+import { dispatchNamed, drainQueue } from '../../core/events'
+import { getState } from '../../core/store'
 import { read } from '../../core/subscriptions'
-import type { OrgConfig } from '../../model/people/orgConfig'
+import type { OrgConfig, Tab } from '../../model/people/orgConfig'
+import { findSelectedOrgState } from '../../state/org/orgState'
 
 const rota = { name: 'Rota', 'material-icon-tag': 'event' }
 const order = ['rota', 'unknown', 'conversations']
@@ -31,4 +34,45 @@ test.each<[string, OrgConfig['tab-bar'], string[]]>([
   startStory({ ...aSignedInState(), orgs: { [orgId]: anOrg({ config: { 'tab-bar': settings } }) } })
   const tabs = read('tab-bar-items').filter(({ id }) => order.includes(id))
   expect(tabs.map(({ name }) => name)).toEqual(names)
+})
+
+function startWithTab(tab: Partial<Tab>) {
+  const settings = { 'tab-config': { rota: { ...rota, ...tab } }, 'tab-order': ['rota'] }
+  return startStory({ ...aSignedInState(), orgs: { [orgId]: anOrg({ config: { 'tab-bar': settings } }) } })
+}
+
+const rowOf = (label: string) => ({ label, action: ['info', label] })
+const page = { view: 'orgs-view', marker: 'start' }
+
+test.each<[Tab['dispatch'], object]>([
+  [['set-view', 'orgs-view', null], { entries: [{ view: 'orgs-view' }] }],
+  [['push-view', { ...page, 'push-transition': null }], { entries: [{}, { ...page, pushTransition: null }] }],
+  [['newsfeed/create-adhoc-post', { 'as-announcement': true }], { isAnnouncement: true }],
+  [['new-context-menu/show', [rowOf('a'), { ...rowOf('b'), 'required-permissions': ['x'] }]], { choices: ['a'] }],
+])('a tab opens what its settings name as %j', (event, opened) => {
+  startWithTab({ dispatch: event })
+  for (const tab of read('tab-bar-items')) dispatchNamed(tab.event)
+  drainQueue()
+  expect({
+    entries: getState().viewStack,
+    isAnnouncement: findSelectedOrgState(getState())?.editConversationView.is_announcement,
+    choices: read('context-menu/available-data')?.items.map(({ label }) => label),
+  }).toMatchObject(opened)
+})
+
+test.each<[NonNullable<Tab['badge-sub']>, number]>([
+  [['auth-users/total-object-type-notification-count', ['news-post', 'timeline']], 5],
+  [['auth-users/total-object-type-notification-count', 'timeline'], 2],
+  [['auth-users/object-notification-count', ['news-post', 'timeline'], anId(2)], 3],
+])('the badge %j counts %i', (reference, expected) => {
+  const count = (object_type: string, n: number, ofOrg = orgId) => ({
+    notification_user_id: annId,
+    org_id: ofOrg,
+    object_type,
+    object_id: anId(n),
+    notification_count: n + 1,
+  })
+  const { send } = startWithTab({ 'badge-sub': reference })
+  send('user-notifications-updated', [count('news-post', 2), count('timeline', 1), count('timeline', 7, anId(8))])
+  expect(read('tab-bar-items').map(({ badge }) => badge.count)).toEqual([expected])
 })

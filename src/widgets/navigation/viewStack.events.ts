@@ -1,15 +1,28 @@
 // Going from screen to screen.
 import { onEvent } from '../../core/events'
 import { withFields } from '../../core/values'
-import { dismissModal, popView, pushView, setView, type ViewEntry, type ViewId } from '../../state/viewStack'
+import {
+  dismissModal,
+  type KnownEntry,
+  popView,
+  popViewsToMarker,
+  pushView,
+  restoreView,
+  setView,
+  type ViewEntry,
+  type ViewId,
+} from '../../state/viewStack'
 
-type Options = Omit<ViewEntry, 'view'>
+/** Either may hold the entry's fields. The tab settings of some orgs give it whole, as `{view, marker}`. */
+type Entry = [view: ViewId | KnownEntry, options?: Omit<ViewEntry, 'view'>]
 
 declare module '../../core/events' {
   interface Events {
-    'set-view': [view: ViewId, options?: Options]
-    'push-view': [view: ViewId, options?: Options]
+    'set-view': Entry
+    'push-view': Entry
     'pop-view': [count?: number]
+    'pop-views-to-marker': [marker: string]
+    'restore-view': []
     'dismiss-modal': [view: ViewId]
     /** The page at this depth of the stack is being taken off the screen. */
     'remember-place-in-view': [
@@ -20,9 +33,15 @@ declare module '../../core/events' {
   }
 }
 
-onEvent('set-view', ({ state }, view, options) => ({ state: setView(state, { ...options, view }) }))
-onEvent('push-view', ({ state }, view, options) => ({ state: pushView(state, { ...options, view }) }))
+function toEntry([view, options]: Entry): KnownEntry {
+  return typeof view === 'string' ? { ...options, view } : { ...options, ...view }
+}
+
+onEvent('set-view', ({ state }, ...entry) => ({ state: setView(state, toEntry(entry)) }))
+onEvent('push-view', ({ state }, ...entry) => ({ state: pushView(state, toEntry(entry)) }))
 onEvent('pop-view', ({ state }, count) => ({ state: popView(state, count) }))
+onEvent('pop-views-to-marker', ({ state }, marker) => ({ state: popViewsToMarker(state, marker) }))
+onEvent('restore-view', ({ state }) => ({ state: restoreView(state) }))
 onEvent('dismiss-modal', ({ state }, view) => ({ state: dismissModal(state, view) }))
 
 // Only a page that another one covers is returned to. A page that was closed or replaced has no entry any more.

@@ -8,6 +8,9 @@ declare module '../../core/events' {
   interface Events {
     warn: [warning: Omit<Warning, 'id'>]
     'timeout-warning': [id: string]
+    'clear-warnings': []
+    /** The line on the splash page. */
+    info: [text: string]
     fail: []
     /** The default notice, for a failure that its caller has no words for. */
     'report-api-failure': [failure: ApiFailure]
@@ -30,6 +33,9 @@ onEvent('warn', ({ state, newId }, warning) => {
 onEvent('timeout-warning', ({ state }, id) => ({
   state: { ...state, warnings: state.warnings?.filter((warning) => warning.id !== id) ?? null },
 }))
+
+onEvent('clear-warnings', ({ state }) => ({ state: { ...state, warnings: [] } }))
+onEvent('info', ({ state }, info) => ({ state: { ...state, info } }))
 
 onEvent('fail', () => ({ dispatch: ['warn', { level: 'warning', message: serverFailureText }] }))
 

@@ -4,7 +4,6 @@ import { getIntersectionName } from '../../model/groups/describeIntersection'
 import { type CompactGroupIntersection, expandIntersection } from '../../model/groups/intersection'
 import type { Uuid } from '../../model/schema'
 import type { KnownOrgUser } from '../../state/org/people'
-import { sumCounts } from '../../state/unreadCounts'
 
 /** A record from a saved file may lack its two ids. */
 export type Person = KnownOrgUser & { org_id: Uuid; user_id: Uuid }
@@ -25,10 +24,5 @@ defineSubscriptions({
   },
   'people/intersection-name': (_, intersection) =>
     getIntersectionName(expandIntersection(intersection, (groupId) => read('org-group', groupId))),
-  'directory/total-group-notifications': (_, objectId) =>
-    sumCounts(read('auth-users/notifications'), {
-      orgId: read('selected-org-id') ?? '',
-      types: ['group'],
-      ...(objectId && { objectId }),
-    }),
+  'directory/total-group-notifications': (_, groupId) => read('auth-users/object-notification-count', 'group', groupId),
 })
