@@ -1,9 +1,11 @@
 import { expect, onTestFinished, test } from 'vitest'
 import { anId, benId, orgId } from '../../../test/support/records'
-import { startStory } from '../../../test/support/story'
+import { serverError, startStory } from '../../../test/support/story'
+import { fill, onEffect, type Template } from '../../core/events'
 import { setLogLevel, setLogWriter } from '../../core/log'
 import { getState } from '../../core/store'
 import { read } from '../../core/subscriptions'
+import type { ApiFailure } from '../../model/api/failure'
 import type { Invite } from '../../model/onboarding/invite'
 import { findInviteMenu } from './invitations'
 
@@ -55,6 +57,25 @@ test('the list of a person who is no longer shown is ignored', () => {
   take('list-org-user-invites').answer(['ok', { invites: [invite] }])
   take('list-org-user-invites').fail()
   expect(read('manage-invites/view')).toMatchObject({ invites: [], status: 'failed' })
+})
+
+test('a colleague is invited by e-mail once in half an hour, or again after a failure', () => {
+  const { send, wait } = startStory()
+  const fails: (Template<ApiFailure> | undefined)[] = []
+  onEffect('api', ({ fail }) => fails.push(fail as Template<ApiFailure>))
+  const invite = () => send('send-email-invite', { org: orgId, inviteeEmail: 'ben@example.org', inviteeId: benId })
+  invite()
+  invite()
+  expect([fails.length, read('org-user-disabled-invite', benId)]).toEqual([1, true])
+  send(...fill(fails[0] as Template<ApiFailure>, serverError))
+  wait(60_000)
+  invite()
+  wait(29 * 60_000)
+  invite()
+  expect([fails.length, getState().warnings]).toEqual([2, []])
+  wait(60_000)
+  invite()
+  expect(fails).toHaveLength(3)
 })
 
 test.each([
