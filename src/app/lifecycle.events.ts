@@ -13,6 +13,10 @@ declare module '../core/events' {
     resume: []
     'finish-resume': [wasOpenedBySignInLink: boolean]
     online: [connectionType: string | null]
+    offline: []
+    'set-wifi-only-flag': [wifiOnly: boolean]
+    /** Takes effect at once, and is kept on the phone. */
+    'toggle-wifi-only-flag': []
     /** The token stands under its name, so that the log hides it. */
     'mg-webui.platform.universal-links/force-retrieve-user': [link: { token: string }]
     'rx-fail-retrieve-user': [failure: ApiFailure]
@@ -40,11 +44,22 @@ onEvent('finish-resume', (_, wasOpenedBySignInLink) => [
 
 onEvent('online', ({ state }, connectionType) => {
   const shouldConnect = shouldConnectOn(state.user, connectionType)
-  const online = withBranch(withBranch(state, 'platform', { online: true }), 'user', { shouldConnect })
-  return shouldConnect
-    ? { state: online, dispatch: ['resume'] }
-    : { state: withBranch(online, 'user', { connected: false }), setUserChan: null }
+  return {
+    state: withBranch(withBranch(state, 'platform', { online: true }), 'user', { shouldConnect }),
+    dispatch: [shouldConnect ? 'resume' : 'mg-webui.handlers.core/disconnect'],
+  }
 })
+
+onEvent('offline', ({ state }) => ({
+  state: withBranch(state, 'platform', { online: false }),
+  dispatch: ['unsubscribe-from-user-chan'],
+}))
+
+onEvent('set-wifi-only-flag', ({ state }, wifiOnly) => ({ state: withBranch(state, 'user', { wifiOnly }) }))
+
+onEvent('toggle-wifi-only-flag', ({ state, connectionType }) => ({
+  dispatchAll: [['set-wifi-only-flag', !state.user.wifiOnly], ['online', connectionType], ['save-app-db']],
+}))
 
 onEvent('mg-webui.platform.universal-links/force-retrieve-user', ({ state: { platform } }, { token }) => ({
   api: {

@@ -77,7 +77,7 @@ test.each([
   expect([getState().selectedOrgId !== null, localStorage.getItem(file) !== null]).toEqual([isRestored, isRestored])
 })
 
-test('with "wifi only", mobile data drops the stream and wifi brings it back', async () => {
+test('with "wifi only", mobile data drops the stream, and wifi or a change of mind brings it back', async () => {
   const { send } = startStory(withBranch(aSignedInState(), 'user', { wifiOnly: true }))
   const device = simulateDevice({ connection: '4g' })
   send('init-platform-features')
@@ -90,6 +90,23 @@ test('with "wifi only", mobile data drops the stream and wifi brings it back', a
   device.fire('online')
   await settle()
   expect([getState().user.shouldConnect, refreshedWith.length]).toEqual([true, 1])
+
+  device.settings.connection = '4g'
+  device.fire('online')
+  await settle()
+  send('toggle-wifi-only-flag')
+  await settle()
+  expect([getState().user, refreshedWith.length]).toMatchObject([{ wifiOnly: false, shouldConnect: true }, 2])
+})
+
+test.each([
+  ['mg-webui.handlers.core/disconnect', 1],
+  ['offline', 0],
+] as const)('after "%s" the stream is opened again %i times', async (event, times) => {
+  const { send } = startStory()
+  send(event)
+  await settle()
+  expect([getState().user.connected, refreshedWith.length]).toEqual([false, times])
 })
 
 test('switching the saved state off starts anew, and switching it on again does not', async () => {
