@@ -10,6 +10,7 @@ import { findFacility } from '../device/bridge'
 import { initCrashReports } from '../device/crashReports.effects'
 import { getEnv, redirectInDevelopment } from '../device/environment'
 import { takeOverExternalLinks } from '../device/links.effects'
+import { nativeIo } from '../device/nativeIo'
 import { playPageTransitions } from '../device/pageTransitions'
 import { getPlatform, whenDeviceIsReady } from '../device/platform'
 import { saveOnResign } from '../device/savedState.effects'
@@ -33,6 +34,7 @@ export async function startApp(): Promise<void> {
   initCrashReports()
   globalThis.handleOpenURL = handleOpenURL
   globalThis.tolvar_resign_handler = saveOnResign
+  globalThis.nativeio = nativeIo
   // Support can open the diagnostics and restart on-boarding from the console by these names.
   const views = {
     diagnostics: { app_db: { views: { show: () => dispatch('push-view', 'diagnostics/app-db') } } },

@@ -68,12 +68,9 @@ declare global {
   }
 }
 
-/** Facilities stand in the global `deviceBridge`, except for these. */
-const otherHomes: Partial<Record<FacilityName, string>> = { dialogs: 'navigator.notification', nativeIo: 'nativeio' }
-
 /** The names that lead from the page's globals to a facility. */
 export function getFacilityPath(name: FacilityName): string[] {
-  return otherHomes[name]?.split('.') ?? ['deviceBridge', name]
+  return name === 'dialogs' ? ['navigator', 'notification'] : ['deviceBridge', name]
 }
 
 export function hasDeviceBridge(): boolean {

@@ -8,22 +8,11 @@ import { getCachedFileNames } from '../state/cachedFiles'
 import { parseDrafts, type SavedDraft, serializeDrafts } from '../state/saving/drafts'
 import { restoreAppDb, serializeAppDb } from '../state/saving/savedState'
 import { readAuthStore } from './authStore'
-import { findFacility, getFacility, hasDeviceBridge } from './bridge'
+import { findFacility, hasDeviceBridge } from './bridge'
 import { readDataFile, removeDataFile, writeDataFile } from './files'
+import { nativeIo } from './nativeIo'
 import { reloadPage } from './page'
 import { isIos } from './platform'
-
-declare module './bridge' {
-  interface Bridge {
-    /** The app's own plugin on iOS. Its calls are carried out even when the page gets no more time to run. */
-    nativeIo: {
-      log(message: string): void
-      /** Both work in the data area. */
-      saveToFile(fileName: string, text: string): void
-      deleteFile(fileName: string): void
-    }
-  }
-}
 
 declare module '../core/events' {
   interface Effects {
@@ -95,19 +84,23 @@ function logFailure(message: string, work: () => void): boolean {
   }
 }
 
+function writeToIosLog(message: string): void {
+  if (isIos() && findFacility('services')) nativeIo.log(message)
+}
+
 /** iOS stops the page before an ordinary write has ended, so the state goes to the app's own plugin in one call. */
 export function saveOnResign(): void {
   if (!isIos() || readAuthStore()['skip-offline?'] || !isWorthSaving(getState())) return
-  findFacility('nativeIo')?.log('tolvar_resign_handler true')
+  writeToIosLog('tolvar_resign_handler true')
   const hasFailed = logFailure("Failed to save app db (in 'resign' handler)", () =>
-    getFacility('nativeIo').saveToFile(appDbFile, serializeAppDb(getState(), new Date())),
+    nativeIo.saveToFile(appDbFile, serializeAppDb(getState(), new Date())),
   )
   if (hasFailed) {
     logFailure("Failed to delete existing 'app-db.edn' after failed write attempt", () =>
-      getFacility('nativeIo').deleteFile(appDbFile),
+      nativeIo.deleteFile(appDbFile),
     )
   }
-  findFacility('nativeIo')?.log('after nativeio.saveToFile()')
+  writeToIosLog('after nativeio.saveToFile()')
 }
 
 onEffect('saveAppDb', (state) => {
@@ -148,6 +141,4 @@ onEffect('resetAndReloadApp', ({ keepDraftsOf: state }) => {
   void Promise.all([remove(appDbFile), state && saveDrafts(state)]).then(reloadPage)
 })
 
-onEffect('writeToIosLog', (message) => {
-  if (isIos()) findFacility('nativeIo')?.log(message)
-})
+onEffect('writeToIosLog', writeToIosLog)

@@ -3,10 +3,10 @@ import { getFacilityPath } from '../../../src/device/bridge'
 import { basics } from './basics'
 import { files } from './files'
 import { media } from './media'
-import { nativeIo } from './nativeIo'
 import { push } from './push'
+import { services } from './services'
 
-export const facilities = [...basics, ...media, files, push, nativeIo].map((facility) => ({
+export const facilities = [...basics, ...media, files, push, services].map((facility) => ({
   ...facility,
   path: getFacilityPath(facility.name),
 }))
