@@ -1,11 +1,11 @@
 // Android's back button: it closes an open menu, or else goes back one page, or leaves the app from a tab.
-import { type Outcome, onEvent } from '../core/events'
+import { type AppEvent, type Outcome, onEvent } from '../core/events'
 import type { State } from '../core/store'
 import { isRatingDue } from '../model/people/rating'
 import { isUpgradeAvailable } from '../model/versions'
 import { findOpenConversation, isConversationView } from '../state/openConversation'
 import { findOwnProfile } from '../state/org/profile'
-import { findTopView, isSecondaryView, popView, setView, type ViewId } from '../state/viewStack'
+import { findTopView, isSecondaryView, setView, type ViewId } from '../state/viewStack'
 
 declare module '../core/events' {
   interface Events {
@@ -14,24 +14,24 @@ declare module '../core/events' {
 }
 
 /** Most pages are simply taken off the stack. Some need what the arrow in their own header does. */
-function closePage(state: State): Outcome {
+function closePage(state: State): AppEvent {
   const top = findTopView(state)?.view
   // These pages keep a state beside the view stack, which must go back with them.
-  if (top?.startsWith('helpdesk/')) return { dispatch: ['helpdesk/pop-view'] }
-  if (top === 'tolkapps/desktop-app-view') return { dispatch: ['tolkapps/close-tolkapp-desktop'] }
+  if (top?.startsWith('helpdesk/')) return ['helpdesk/pop-view']
+  if (top === 'tolkapps/desktop-app-view') return ['tolkapps/close-tolkapp-desktop']
   // The profile would show the typed text although it was never saved.
   if (top === 'directory/edit-org-user-profile-field')
-    return { dispatch: ['mg-webui.views.directory.org-user.edit-profile/edit-field-done'] }
+    return ['mg-webui.views.directory.org-user.edit-profile/edit-field-done']
   // Only one conversation is selected at a time, so one further down would show this one's messages.
   const open = findOpenConversation(state)
   if (open && state.viewStack.slice(0, -1).some(({ view }) => isConversationView(view)))
-    return { dispatch: ['conversations/close-conversation', open.orgId, open.conversationId] }
-  return { state: popView(state) }
+    return ['conversations/close-conversation', open.orgId, open.conversationId]
+  return ['pop-view']
 }
 
 function goBack(state: State): Outcome {
   const [root, ...above] = state.viewStack
-  if (above.length > 0) return closePage(state)
+  if (above.length > 0) return { dispatch: ['editors/leave', closePage(state)] }
   if (!root || !isSecondaryView(root.view)) return { leaveApp: true }
   const tab = root.switchedFrom ?? { view: 'conversations-view' }
   // The tab has been on screen before, so the view switch knows what to show for its id.

@@ -133,6 +133,11 @@ function handle(event: Queued): void {
   }
 }
 
+/** The state that an event would bring. Handlers are pure, so trying one changes nothing. */
+export function foresee([id, ...args]: Queued): State {
+  return toSteps(handlers.get(id)?.(inputs, ...args))[0]?.state ?? getState()
+}
+
 function toSteps(outcome: Outcome): Step[] {
   if (!outcome) return []
   return Array.isArray(outcome) ? outcome.flatMap(toSteps) : [outcome as Step]

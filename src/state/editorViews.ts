@@ -1,29 +1,136 @@
-// The pages that hold input which is not saved yet, and is lost when they are closed.
-import type { ViewId } from './viewStack'
+// The editors: the pages of each, and whether the user has typed or chosen something there that is not saved yet.
+import { toKey } from '../core/json'
+import type { State } from '../core/store'
+import { isEqual } from '../core/values'
+import { findRecord } from './cache'
+import { isDirectoryEntry } from './directoryPages'
+import { findSelectedOrgState, type OrgState } from './org/orgState'
+import { setInputReader, type ViewEntry, type ViewId } from './viewStack'
 
-/** These pages share the drafts that an org keeps under these keys. */
-export const viewsByDraft = {
-  conversationEditor: ['group-chat-editor', 'poll/editor'],
-  editConversationView: [
-    'newsfeed/create-post-view',
-    'newsfeed/edit-post-view',
-    'conversations/edit-conversation-type-view',
-    'conversations/edit-topic-view',
-    'conversations/edit-poll-conversation-view',
-    'conversations/edit-shiftswap-location-view',
-    'conversations/edit-shiftswap-conversation-view',
-    'conversations/edit-picture-privacy-view',
-  ],
-  editGroupView: ['directory-edit-group-view', 'directory-edit-group-members-view'],
-  editProfileView: ['directory/edit-org-user-profile-view', 'directory/edit-org-user-profile-field'],
-  manageInvitesView: ['manage-invites/view'],
-} satisfies Record<string, ViewId[]>
+interface Editor {
+  /** They share the one draft that an org has of this kind. */
+  views: ViewId[]
+  /** What the user can change there. Undefined while nothing can be lost, as in a preview. */
+  getInput: (org: OrgState) => unknown
+}
 
-export type DraftKey = keyof typeof viewsByDraft
+/** On the first page on which the step-by-step flow has its addressees chosen. No step need lie under that page. */
+export const editMarker = 'conversations/edit-marker'
 
-export const editorViews = new Set<string>([
-  ...Object.values(viewsByDraft).flat(),
-  'helpdesk/question-details-view',
-  'admin-console-edit-action',
-  'admin-console-manage-user',
-] satisfies ViewId[])
+const editors = {
+  conversationEditor: {
+    views: ['group-chat-editor', 'poll/editor'],
+    getInput({ conversationEditor: editor, pollEditor }) {
+      if (!editor || editor.activity === 'preview') return undefined
+      const { title, cover_image, disable_replies } = editor.conversation
+      // The others may arrive only after the editor was opened.
+      const changedAddressees = editor.addressees.filter((one) => one && one.history.at(-1)?.[0] !== 'loaded')
+      const { options, nextName, deadline } = pollEditor?.poll ?? {}
+      return [title, cover_image?.path, disable_replies, changedAddressees, options, nextName || null, deadline]
+    },
+  },
+  editConversationView: {
+    views: [
+      'newsfeed/create-post-view',
+      'newsfeed/edit-post-view',
+      'conversations/edit-conversation-type-view',
+      'conversations/edit-topic-view',
+      'conversations/edit-poll-conversation-view',
+      'conversations/edit-shiftswap-location-view',
+      'conversations/edit-shiftswap-conversation-view',
+      'conversations/edit-picture-privacy-view',
+    ],
+    getInput({ editConversationView: draft }) {
+      // A new post that is being shared is kept if that fails, whether or not its editor is still open.
+      if (draft.readOnly || (draft.inflight && !draft.update)) return undefined
+      const { name, media_ref, conversation_pic_url, conversation_video_url, ...conversation } = draft.conversation
+      return [
+        [name || null, media_ref ?? [], conversation_pic_url, conversation_video_url, draft.multiImageUpload],
+        [conversation.user_ids, conversation.group_ids, draft.selectedTimelines],
+        [conversation.disable_replies, conversation.visibility === 'private', draft.is_announcement, draft.retire],
+        [draft.pollConversation, draft.shiftSwapConversation],
+      ]
+    },
+  },
+  editGroupView: {
+    views: ['directory-edit-group-view', 'directory-edit-group-members-view'],
+    getInput: ({ groups, editGroupView: { group } }) => [
+      group.name || null,
+      group.user_ids,
+      group.profile_pic_url !== (findRecord(groups, group.id)?.profile_pic_url ?? null),
+    ],
+  },
+  editProfileView: {
+    views: ['directory/edit-org-user-profile-view', 'directory/edit-org-user-profile-field'],
+    getInput({ orgUsers, editProfileView: { profile, passwords, isSaving, hasFailed } }) {
+      const known = findRecord(orgUsers, profile?.user_id)
+      const isChanged = (['name', 'username', 'profile_text', 'profile_pic_url'] as const).some(
+        (key) => profile?.[key] !== known?.[key],
+      )
+      // A save that is under way or has failed is taken up again when the editor is next opened.
+      return [isChanged && !isSaving && !hasFailed, Object.values(passwords).some((text) => text !== '')]
+    },
+  },
+  manageInvitesView: {
+    views: ['manage-invites/view'],
+    getInput: ({ manageInvitesView: { input } }) => [input || null],
+  },
+  managedUser: {
+    views: ['admin-console-manage-user'],
+    getInput({ orgUsers, adminConsoleView: { manageUser } }) {
+      const { feature, config, mute } = manageUser.orgUser ?? {}
+      const known = findRecord(orgUsers, manageUser.orgUser?.user_id)
+      return [!isEqual([feature, config, mute], [known?.feature, known?.config, known?.mute])]
+    },
+  },
+  bulkAction: {
+    views: ['admin-console-edit-action'],
+    getInput: ({ adminConsoleView: { currentAction } }) => [currentAction.upload?.fileId],
+  },
+} satisfies Record<string, Editor>
+
+export type DraftKey = keyof typeof editors
+
+const draftKeys = Object.keys(editors) as DraftKey[]
+const draftsByView = new Map<string, DraftKey>(
+  draftKeys.flatMap((key) => editors[key].views.map((view) => [view, key])),
+)
+
+/** The draft that a page of an editor shows. */
+export function findDraftKey(entry: ViewEntry): DraftKey | undefined {
+  const startsFlow = entry.marker === editMarker && isDirectoryEntry(entry)
+  return startsFlow ? 'editConversationView' : draftsByView.get(entry.view)
+}
+
+function describeInput(state: State, key: DraftKey): string | undefined {
+  const org = findSelectedOrgState(state)
+  const input = org && editors[key].getInput(org)
+  return input && toKey(input)
+}
+
+/** An editor's first page remembers what the editor opened with. */
+const findFirstPage = ({ viewStack }: State, key: DraftKey) => viewStack.find((entry) => findDraftKey(entry) === key)
+
+setInputReader((state, entry) => {
+  const key = findDraftKey(entry)
+  return key && findFirstPage(state, key) === entry ? describeInput(state, key) : undefined
+})
+
+export function holdsInput(state: State, key: DraftKey): boolean {
+  const [opened, present] = [findFirstPage(state, key)?.openedWith, describeInput(state, key)]
+  return opened !== undefined && present !== undefined && present !== opened
+}
+
+const inputs = draftKeys.map((key) => (state: State) => holdsInput(state, key))
+
+/** For a form that is no draft of an editor's pages. */
+export function defineInput(isHeld: (state: State) => boolean): void {
+  inputs.push(isHeld)
+}
+
+/** Without a second state: whether closing all pages would lose some. */
+export function losesInput(before: State, after: State = { ...before, viewStack: [] }): boolean {
+  return inputs.some((isHeld) => isHeld(before) && !isHeld(after))
+}
+
+export const editorViews: ReadonlySet<string> = new Set([...draftsByView.keys(), 'helpdesk/question-details-view'])

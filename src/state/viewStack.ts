@@ -43,6 +43,8 @@ const ScreenSchema = record({
   popTransition: v.nullish(keyword),
   /** The transition with which a modal rule opens the view. */
   inTransition: v.nullish(keyword),
+  /** On the first page of an editor: what it held before the user typed or chose anything. */
+  openedWith: v.optional(string),
   /** A part of the state that is put back when the screen is on top again. */
   state: savedAs('mg-webui.db/state', v.optional(snapshotOf(() => stateSchema))),
 })
@@ -137,9 +139,24 @@ export function setView(state: State, entry: KnownEntry): State {
   return applyModalRules({ ...state, viewStack: [root], viewTransition: null })
 }
 
+let readInput: (state: State, entry: ViewEntry) => string | undefined = () => undefined
+
+/** An editor's input is in its org's state, which holds view entries in turn. So its reader is handed in. */
+export function setInputReader(read: typeof readInput): void {
+  readInput = read
+}
+
+/** Takes what the editor on top holds as what it opened with. */
+export function withInputNoted(state: State): State {
+  const top = findTopView(state)
+  const openedWith = top && readInput(state, top)
+  return openedWith ? { ...state, viewStack: state.viewStack.with(-1, { ...top, openedWith }) } : state
+}
+
 export function pushView(state: State, entry: KnownEntry): State {
   const { pushTransition = 'slide-left' } = entry
-  return applyModalRules({ ...state, viewStack: [...state.viewStack, entry], viewTransition: pushTransition })
+  const pushed = withInputNoted({ ...state, viewStack: [...state.viewStack, entry] })
+  return applyModalRules({ ...pushed, viewTransition: pushTransition })
 }
 
 function mergeDeeply(old: unknown, fields: unknown): unknown {

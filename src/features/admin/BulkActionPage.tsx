@@ -27,7 +27,7 @@ export function BulkActionPage() {
       cancelLabel={isFirst ? 'Cancel' : 'Back'}
       saveLabel={isLast ? 'Apply' : 'Next'}
       canSave={isStepValid(current, step)}
-      onCancel={() => (isFirst ? dispatch('admin-console/reset-current-action') : dispatch('pop-view'))}
+      cancel={[isFirst ? 'admin-console/reset-current-action' : 'pop-view']}
       onSave={() => dispatch(isLast ? 'admin-console/submit-action' : 'admin-console/edit-action-next')}
     />
   )

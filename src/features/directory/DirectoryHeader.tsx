@@ -13,16 +13,18 @@ export function DirectoryHeader() {
   const isIntersecting = useSubscription('directory/interaction-mode') === 'directory/intersecting'
   if (!wayOut) return <TopNavHeader title={title} control={null} />
 
-  const leave = () => dispatch('directory/leave-page')
   const cancel = (
-    <Button look="text" onTap={isIntersecting ? () => dispatch('directory/cancel-edit-intersection') : leave}>
+    <Button
+      look="text"
+      onTap={() => dispatch(isIntersecting ? 'directory/cancel-edit-intersection' : 'directory/leave-page')}
+    >
       Cancel
     </Button>
   )
   return (
     <TitleNavHeader
       title={isSearching ? <Icon name="search" label="Search" /> : title}
-      back={wayOut === 'cancel' ? cancel : <BackLink onTap={leave} />}
+      back={wayOut === 'cancel' ? cancel : <BackLink event={['directory/leave-page']} />}
       control={<Control isIntersecting={isIntersecting} />}
     />
   )

@@ -21,7 +21,7 @@ export function EditGroupPage() {
       saveLabel={isNew ? 'Next' : 'Save'}
       canSave={canSaveGroup(editor) && !!group.name?.trim()}
       isSaving={isSaving}
-      onCancel={() => dispatch('mg-webui.views.directory/cancel-edit-group', orgId)}
+      cancel={['mg-webui.views.directory/cancel-edit-group', orgId]}
       onSave={() =>
         isNew ? dispatch('push-view', 'directory-edit-group-members-view') : dispatch('upsert-group-photo', orgId)
       }

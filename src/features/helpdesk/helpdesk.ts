@@ -1,9 +1,11 @@
 // Reading and changing an org's helpdesk state.
 import type { State } from '../../core/store'
-import { withFields } from '../../core/values'
+import { isEqual, withFields } from '../../core/values'
+import { getDefaultValues } from '../../model/helpdesk/parameters'
 import { findQuestion, type QuestionIndex } from '../../model/helpdesk/questionIndex'
 import type { Question } from '../../model/helpdesk/questions'
 import type { Uuid } from '../../model/schema'
+import { defineInput } from '../../state/editorViews'
 import { defaultHelpdeskView, type HelpdeskView } from '../../state/org/helpdesk'
 import { findOrgState, updateOrgState } from '../../state/org/orgState'
 
@@ -29,3 +31,13 @@ export function getSourceQuestions({ questions, path: [first] }: Place): Questio
 export function findCurrentQuestion(place: Place): Question | undefined {
   return findQuestion(getSourceQuestions(place), place.path.slice(1).at(-1)?.[0])
 }
+
+// The form outlasts a visit to another tab, so it is open as long as the path ends there.
+defineInput((state) => {
+  const helpdesk = getHelpdesk(state)
+  const question = findCurrentQuestion(helpdesk)
+  if (!question || helpdesk.path.at(-1)?.[1] !== 'helpdesk/question-details-view') return false
+  const { form_id, ...entered } = helpdesk.currentParams
+  const defaults = getDefaultValues(question)
+  return Object.entries(entered).some(([id, value]) => !isEqual(value, defaults[id]))
+})

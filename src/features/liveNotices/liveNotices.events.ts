@@ -1,14 +1,15 @@
 // Raises a notice for what others do outside the open conversation, and follows a tap on one.
-import { onEvent } from '../../core/events'
+import { type AppEvent, onEvent } from '../../core/events'
 import type { State } from '../../core/store'
 import { isTimelineAddressed } from '../../model/conversations/kinds'
 import type { Uuid } from '../../model/schema'
 import type { StreamMessage } from '../../model/streamMessage'
 import { findRecord } from '../../state/cache'
-import { editorViews } from '../../state/editorViews'
+import { losesInput } from '../../state/editorViews'
 import { isOpen } from '../../state/openConversation'
 import { findOrgState } from '../../state/org/orgState'
 import { applyModalRules, awaitsModalAnswer, isTopView } from '../../state/viewStack'
+import { askToLeave } from '../../widgets/navigation/editorPages.events'
 import { describeNotice } from './describeNotice'
 
 declare module '../../core/events' {
@@ -44,21 +45,14 @@ onEvent('clear-notifications', ({ state }) => ({ state: { ...state, notification
  * An editor waits under a conversation of its own org, but entering another org closes it. A tolkapp's frame loses
  * its input as soon as any page covers it.
  */
-function losesInput(state: State, orgId: Uuid): boolean {
-  const closesEditor = orgId !== state.selectedOrgId && state.viewStack.some(({ view }) => editorViews.has(view))
+function interruptsInput(state: State, orgId: Uuid): boolean {
+  const closesEditor = orgId !== state.selectedOrgId && losesInput(state)
   return closesEditor || isTopView(state, 'tolkapps/desktop-app-view')
 }
 
 onEvent('notices/open-conversation', ({ state }, orgId, conversationId) => {
-  if (!losesInput(state, orgId)) return { dispatch: ['notices/go-to-conversation', orgId, conversationId] }
-  return {
-    nativeConfirm: {
-      title: 'Leave?',
-      description: 'Open this Tolk now? Anything you have not saved will be lost.',
-      labels: { cancel: 'Stay', confirm: 'Leave' },
-      ok: ['notices/go-to-conversation', orgId, conversationId],
-    },
-  }
+  const open: AppEvent = ['notices/go-to-conversation', orgId, conversationId]
+  return interruptsInput(state, orgId) ? askToLeave(open) : { dispatch: open }
 })
 
 onEvent('notices/go-to-conversation', ({ state }, orgId, conversationId) => {

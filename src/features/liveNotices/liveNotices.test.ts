@@ -80,12 +80,16 @@ function startInTwoOrgs(views: string[], profileThere = anOrgUser()) {
   return story
 }
 
-test.each([
-  ['an editor', otherOrgId, ['conversations-view', 'group-chat-editor']],
-  ['a covered editor', otherOrgId, ['conversations-view', 'poll/editor', 'conversation-show-messages-view']],
-  ['a tolkapp’s input', orgId, ['tolkapps/apps-view', 'tolkapps/desktop-app-view']],
-])('a tap on a notice asks before it loses %s', (_, org, views) => {
-  const { send } = startInTwoOrgs(views)
+const writePost: AppEvent[] = [['newsfeed/create-adhoc-post'], ['posts/change-post', { name: 'Drill at two' }]]
+
+test.each<[string, string, string, AppEvent[]]>([
+  ['an editor', otherOrgId, 'conversations-view', writePost],
+  ['a covered editor', otherOrgId, 'conversations-view', [...writePost, ['push-view', 'orgs-view']]],
+  ['a tolkapp’s input', orgId, 'tolkapps/apps-view', [['push-view', 'tolkapps/desktop-app-view']]],
+])('a tap on a notice asks before it loses %s', (_, org, root, events) => {
+  const { send } = startInTwoOrgs([root])
+  for (const event of events) send(...event)
+  const views = getViews()
   const answers: AppEvent[] = []
   onEffect('nativeConfirm', ({ ok }) => void answers.push(ok))
   send('notices/open-conversation', org, chatId)

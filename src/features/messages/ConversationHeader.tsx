@@ -1,5 +1,4 @@
 // The bar at the top of a conversation: the way back, the conversation's name, and the controls of other features.
-import { dispatch } from '../../core/events'
 import { useSubscription } from '../../core/useSubscription'
 import { HeaderName } from '../../widgets/conversation/HeaderName'
 import { headerControls, ScreenPart } from '../../widgets/conversation/ScreenPart'
@@ -9,10 +8,9 @@ import type { Place } from './storedMessages'
 export function ConversationHeader(place: Place) {
   const { orgId, conversationId } = place
   const unreadElsewhere = useSubscription('org-other-conv-notifications', conversationId)
-  const close = () => dispatch('conversations/close-conversation', orgId, conversationId)
   return (
     <TitleNavHeader
-      back={<BackLink count={unreadElsewhere} onTap={close} />}
+      back={<BackLink count={unreadElsewhere} event={['conversations/close-conversation', orgId, conversationId]} />}
       title={<HeaderName id={conversationId} />}
       control={headerControls.map((name) => <ScreenPart key={name} name={name} {...place} />)}
     />

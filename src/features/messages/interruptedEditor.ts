@@ -1,4 +1,5 @@
-// A notice can open a conversation while the user is filling in a form. Back must then lead to the form, not the list.
+// A notice can open a conversation while the user is filling in a form, and so can a link there. Back must then lead to
+// the form, not the list.
 import type { State } from '../../core/store'
 import type { Uuid } from '../../model/schema'
 import { editorViews } from '../../state/editorViews'

@@ -3,6 +3,7 @@ import { onEvent } from '../../core/events'
 import { withBranch } from '../../core/values'
 import type { ConversationWithRelated } from '../../model/conversations/conversation'
 import type { Uuid } from '../../model/schema'
+import { losesInput } from '../../state/editorViews'
 import {
   chatView,
   commentsView,
@@ -42,7 +43,7 @@ const commentsScreen = { targetView: commentsView, inputPlaceholder: 'Add your c
 onEvent('push-conversations-show-messages-view', ({ state, now }, orgId, conversationId, options = {}) => {
   const { asComments, interrupts, ...start } = options
   if (!findOrgState(state, orgId) || isOpen(state, conversationId)) return undefined
-  const coversEditor = interrupts && isEditing(state)
+  const coversEditor = isEditing(state) && (interrupts || losesInput(state))
   const selected = updateOrgState(coversEditor ? withSelectionKept(state, orgId) : state, orgId, (org) => ({
     ...withBranch(org, 'conversationsView', { selectedConversationId: conversationId }),
     showMessagesView: {

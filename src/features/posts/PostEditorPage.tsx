@@ -46,7 +46,7 @@ function Header({ orgId, draft: { update, returnToPreview, inflight } }: EditorP
       saveLabel={update ? 'Update' : 'Share'}
       canSave={useSubscription('posts/can-save?')}
       isSaving={inflight}
-      onCancel={() => dispatch(returnToPreview ? 'posts/return-to-details' : 'newsfeed/leave-create-post-view')}
+      cancel={[returnToPreview ? 'posts/return-to-details' : 'newsfeed/leave-create-post-view']}
       onSave={() => dispatch('newsfeed/upsert-adhoc-post', orgId)}
     />
   )
@@ -55,7 +55,7 @@ function Header({ orgId, draft: { update, returnToPreview, inflight } }: EditorP
 function DetailsHeader({ postId }: { postId: Uuid }) {
   const canEdit = useSubscription('conversations/auth-user-can-edit-conversation?', postId)
   const edit = (
-    <Button look="text" onTap={() => dispatch('posts/change-options', { readOnly: false })}>
+    <Button look="text" onTap={() => dispatch('posts/edit-shown-post')}>
       Edit
     </Button>
   )

@@ -7,7 +7,7 @@ import { type Draft, updateDraft } from '../../state/org/conversationDraft'
 declare module '../../core/events' {
   interface Events {
     'posts/change-post': [fields: Partial<Pick<Draft['conversation'], 'name' | 'disable_replies'>>]
-    'posts/change-options': [options: Partial<Pick<Draft, 'is_announcement' | 'retire' | 'readOnly'>>]
+    'posts/change-options': [options: Partial<Pick<Draft, 'is_announcement' | 'retire'>>]
     'posts/add-addressed-timeline': [target: TimelineReference]
     'posts/remove-addressed-timeline': [target: TimelineReference]
   }

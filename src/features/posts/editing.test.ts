@@ -156,7 +156,7 @@ test('an edited post shows mentions as names, cannot be emptied, and stays open 
   const conversation = aConversation({ type: 'news-post', name: `Hi @${benId}` })
   story.send('rx-conversations-in-org', orgId, [{ conversation }])
   story.send('newsfeed/show-post-details', conversation.id)
-  story.send('posts/change-options', { readOnly: false })
+  story.send('posts/edit-shown-post')
   story.send('posts/change-post', { name: ' ' })
   expect(read('posts/can-save?')).toBe(false)
   story.send('posts/return-to-details')
@@ -165,7 +165,8 @@ test('an edited post shows mentions as names, cannot be emptied, and stays open 
     conversation: { name: 'Hi @ben' },
   })
 
-  story.send('posts/change-options', { readOnly: false, retire: true })
+  story.send('posts/edit-shown-post')
+  story.send('posts/change-options', { retire: true })
   story.send('newsfeed/upsert-adhoc-post', orgId)
   story.take('retire-newsfeed-post').fail()
   expect([getTopView(), read('conversations/edit-conversation-view').inflight]).toEqual([

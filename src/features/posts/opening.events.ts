@@ -12,7 +12,7 @@ import { findCreatedId } from '../../state/org/createAttempts'
 import { defaultEditConversationView } from '../../state/org/editConversationView'
 import { findTimeline } from '../../state/org/feeds'
 import { findSelectedOrgState, updateSelectedOrgState } from '../../state/org/orgState'
-import { isTopView, pushView } from '../../state/viewStack'
+import { isTopView, pushView, withInputNoted } from '../../state/viewStack'
 import { closeEditor, replaceEditor } from '../../widgets/navigation/editorPages.events'
 import { toDraft } from './draft'
 
@@ -29,6 +29,8 @@ declare module '../../core/events' {
     'timelines/create-adhoc-post': []
     'newsfeed/edit-post': [conversationId: Uuid]
     'newsfeed/show-post-details': [conversationId: Uuid]
+    /** "Edit" on the post's details, which may have been open for a while. */
+    'posts/edit-shown-post': []
     /** Drops the changes, and shows the post's details again. */
     'posts/return-to-details': []
     'newsfeed/leave-create-post-view': []
@@ -40,10 +42,10 @@ function withDraft(state: State, editConversationView: Draft): State {
 }
 
 /** A failed Share may have arrived all the same. Its text is then not offered again. */
-function withNewDraft(state: State, draft: Draft): State {
+function withUnsharedPost(state: State, draft: Draft): State {
   return updateSelectedOrgState(state, (org) => {
     const { unsharedPost: post } = org
-    if (!post?.client_id || findCreatedId(org, post.client_id)) return { editConversationView: draft }
+    if (!post?.client_id || findCreatedId(org, post.client_id)) return {}
     const conversation = { ...draft.conversation, name: post.name, media_ref: post.media_ref }
     // Under the failed draft's id, a successful Share also takes the warning out of the activity list.
     return { editConversationView: { ...draft, conversation, tempUuid: post.client_id }, unsharedPost: undefined }
@@ -52,9 +54,11 @@ function withNewDraft(state: State, draft: Draft): State {
 
 function openEditor(state: State, event: AppEvent, draft: Draft): Outcome {
   const view = draft.update ? 'newsfeed/edit-post-view' : 'newsfeed/create-post-view'
-  return replaceEditor(state, 'editConversationView', event, (alone) => ({
-    state: pushView(draft.update ? withDraft(alone, draft) : withNewDraft(alone, draft), { view }),
-  }))
+  return replaceEditor(state, 'editConversationView', event, (alone) => {
+    // The text of a post that was not shared counts as typed, so it is put in once the editor is open.
+    const opened = pushView(withDraft(alone, draft), { view })
+    return { state: draft.update ? opened : withUnsharedPost(opened, draft) }
+  })
 }
 
 onEvent('newsfeed/create-adhoc-post', ({ state, newId }, options = {}) => {
@@ -87,6 +91,10 @@ function findDraftOf({ state, newId }: Inputs, conversationId: Uuid | undefined,
   return org && post && toDraft(org, post, newId(), readOnly)
 }
 
+function findShownDraft(inputs: Inputs) {
+  return findDraftOf(inputs, findSelectedOrgState(inputs.state)?.editConversationView.conversation.id, true)
+}
+
 function openPost(inputs: Inputs, conversationId: Uuid, readOnly: boolean): Outcome {
   const draft = findDraftOf(inputs, conversationId, readOnly)
   if (!draft) return { dispatch: ['warn', { level: 'warning', message: 'Missing details, try again later.' }] }
@@ -98,8 +106,13 @@ function openPost(inputs: Inputs, conversationId: Uuid, readOnly: boolean): Outc
 onEvent('newsfeed/edit-post', (inputs, conversationId) => openPost(inputs, conversationId, false))
 onEvent('newsfeed/show-post-details', (inputs, conversationId) => openPost(inputs, conversationId, true))
 
+onEvent('posts/edit-shown-post', (inputs) => {
+  const draft = findShownDraft(inputs)
+  return draft && { state: withInputNoted(withDraft(inputs.state, { ...draft, readOnly: false })) }
+})
+
 onEvent('posts/return-to-details', (inputs) => {
-  const draft = findDraftOf(inputs, findSelectedOrgState(inputs.state)?.editConversationView.conversation.id, true)
+  const draft = findShownDraft(inputs)
   return draft && { state: withDraft(inputs.state, draft) }
 })
 

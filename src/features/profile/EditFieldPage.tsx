@@ -15,7 +15,7 @@ export function EditFieldPage() {
   const header = (
     <TitleNavHeader
       title={fields[key].label}
-      back={<BackLink onTap={() => dispatch('mg-webui.views.directory.org-user.edit-profile/edit-field-done')} />}
+      back={<BackLink event={['mg-webui.views.directory.org-user.edit-profile/edit-field-done']} />}
       control={
         <Button look="text" onTap={() => dispatch('mg-webui.views.directory.org-user.edit-profile/edit-field-cancel')}>
           Cancel

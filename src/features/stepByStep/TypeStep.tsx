@@ -6,6 +6,7 @@ import { CheckBox } from '../../ui/fields/CheckBox'
 import { SettingsGroup } from '../../ui/SettingsRow'
 import { TitleNavHeader } from '../../widgets/frames/NavHeader'
 import { SlideNavPage } from '../../widgets/frames/PageFrame'
+import { leave } from '../../widgets/navigation/editorPages.events'
 import { moveOn } from './LastStep'
 
 const choices = [
@@ -18,7 +19,7 @@ export function TypeStep() {
   const chosen = useSubscription('conversations/edit-conversation-view').conversation.type
   const features = useSubscription('selected-org')?.feature
   const cancel = (
-    <Button look="text" onTap={() => dispatch('conversations/cancel-edit-conversation')}>
+    <Button look="text" onTap={() => leave('conversations/cancel-edit-conversation')}>
       Cancel
     </Button>
   )

@@ -1,7 +1,8 @@
 // The bar at the top of an editor: Cancel, the title, and Save, which waits while its request is under way.
 import type { ReactNode } from 'react'
-import { dispatch } from '../../core/events'
+import type { AppEvent } from '../../core/events'
 import { Button } from '../../ui/Button'
+import { leave } from '../navigation/editorPages.events'
 import { TitleNavHeader } from './NavHeader'
 
 interface Props {
@@ -10,8 +11,8 @@ interface Props {
   saveLabel?: string
   canSave?: boolean
   isSaving?: boolean
-  /** Without it Cancel goes back. */
-  onCancel?: () => void
+  /** What Cancel does. */
+  cancel?: AppEvent
   onSave: () => void
 }
 
@@ -21,14 +22,14 @@ export function EditorHeader({
   saveLabel = 'Save',
   canSave = true,
   isSaving = false,
-  onCancel = () => dispatch('pop-view'),
+  cancel = ['pop-view'],
   onSave,
 }: Props) {
   return (
     <TitleNavHeader
       title={title}
       back={
-        <Button look="text" onTap={onCancel}>
+        <Button look="text" onTap={() => leave(...cancel)}>
           {cancelLabel}
         </Button>
       }

@@ -6,6 +6,7 @@ import { Badge } from '../../ui/Badge'
 import { Icon } from '../../ui/Icon'
 import { Link } from '../../ui/Link'
 import { leaveOverlay, Overlay } from '../../ui/Overlay'
+import { leave } from '../navigation/editorPages.events'
 import { Notices } from '../notices/Notices'
 import { useIsPaused } from '../quietHours/useIsPaused'
 import type { SideMenuItem } from './sideMenu.subscriptions'
@@ -16,7 +17,7 @@ const close = () => dispatch('burger-menu/set-left-burger-menu', false)
 function choose(event: AppEvent) {
   leaveOverlay()
   close()
-  dispatch(...event)
+  leave(...event)
 }
 
 export function SideMenu() {
