@@ -24,7 +24,8 @@ test('Ben asks for a swap, Cara offers, Ben picks, and the manager approves', as
   await field(ben, 'Date').fill('2099-03-05')
   await field(ben, 'Start').fill('09:00')
   await field(ben, 'Finish').fill('17:00')
-  await field(ben, 'Start').fill('10:00')
+  // The browser reports one o'clock first.
+  await field(ben, 'Start').pressSequentially('10')
   await expect(field(ben, 'Finish')).toHaveValue('18:00')
   await expectAccessible(ben.page)
   await press(ben, 'Create')

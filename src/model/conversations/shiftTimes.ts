@@ -13,10 +13,17 @@ export function withProposedTimes(times: ShiftTimes, now: Date): ShiftTimes {
   return { start, end: times.end ?? new Date(start.getTime() + 8 * hourInMs) }
 }
 
-/** A finish that is not after the start is on the next day. When only the start moves, the shift keeps its length. */
-export function parseShiftTimes(old: ShiftTimes, date: string, startTime: string, finishTime: string): ShiftTimes {
+export interface EnteredShift {
+  date: string
+  startTime: string
+  finishTime: string
+}
+
+/** A finish that is not after the start is on the next day. Unless the finish is what changes, the length stays. */
+export function parseShiftTimes(old: ShiftTimes, entered: EnteredShift, changed: keyof EnteredShift): ShiftTimes {
+  const { date, startTime, finishTime } = entered
   const start = parseDateTime(date, startTime) ?? null
   const end = parseTimeRangeEnd(date, startTime, finishTime) ?? null
-  if (!start || !end || !old.start || end.getTime() !== old.end?.getTime()) return { start, end }
-  return { start, end: new Date(end.getTime() + start.getTime() - old.start.getTime()) }
+  if (!start || !end || !old.start || !old.end || changed === 'finishTime') return { start, end }
+  return { start, end: new Date(start.getTime() + old.end.getTime() - old.start.getTime()) }
 }

@@ -1,6 +1,6 @@
 // The date, start and finish of a shift, in the device's zone.
 import { useRef } from 'react'
-import { parseShiftTimes, type ShiftTimes } from '../../model/conversations/shiftTimes'
+import { type EnteredShift, parseShiftTimes, type ShiftTimes } from '../../model/conversations/shiftTimes'
 import { formatDate, formatHourMinute } from '../../model/dates'
 import { TextField } from './TextField'
 
@@ -8,19 +8,25 @@ export function ShiftTimeFields({ initial, onChange }: { initial: ShiftTimes; on
   const date = useRef<HTMLInputElement>(null)
   const start = useRef<HTMLInputElement>(null)
   const finish = useRef<HTMLInputElement>(null)
-  // A field is empty for a moment while it is retyped, so a change is measured against the last complete shift.
   const lastComplete = useRef(initial)
+  // Browsers report "1" before "14". So the finish follows by the length that the shift had when the field was entered.
+  const onEntering = useRef(initial)
 
-  function readFields() {
-    if (!date.current || !start.current || !finish.current) return
-    const times = parseShiftTimes(lastComplete.current, date.current.value, start.current.value, finish.current.value)
-    const finishTime = formatHourMinute(times.end)
-    if (finishTime) lastComplete.current = times
-    if (finishTime && finishTime !== finish.current.value) finish.current.value = finishTime
-    onChange(times)
-  }
+  const trackChanges = (changed: keyof EnteredShift) => ({
+    onFocus: () => {
+      onEntering.current = lastComplete.current
+    },
+    onChange: () => {
+      if (!date.current || !start.current || !finish.current) return
+      const [startTime, finishTime] = [start.current.value, finish.current.value]
+      const times = parseShiftTimes(onEntering.current, { date: date.current.value, startTime, finishTime }, changed)
+      const newFinish = formatHourMinute(times.end)
+      if (newFinish) lastComplete.current = times
+      if (newFinish && newFinish !== finishTime) finish.current.value = newFinish
+      onChange(times)
+    },
+  })
 
-  const time = { type: 'time', onChange: readFields }
   return (
     <>
       <TextField
@@ -29,19 +35,21 @@ export function ShiftTimeFields({ initial, onChange }: { initial: ShiftTimes; on
         type="date"
         element={date}
         initialValue={formatDate(initial.start)}
-        onChange={readFields}
+        {...trackChanges('date')}
       />
       <div className="field-line">
         <TextField
-          {...time}
+          {...trackChanges('startTime')}
           label="Start"
+          type="time"
           idPrefix="shift-swap-time-"
           element={start}
           initialValue={formatHourMinute(initial.start)}
         />
         <TextField
-          {...time}
+          {...trackChanges('finishTime')}
           label="Finish"
+          type="time"
           idPrefix="shift-swap-end-time-"
           element={finish}
           initialValue={formatHourMinute(initial.end)}
