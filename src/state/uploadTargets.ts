@@ -3,6 +3,7 @@ import type { AppEvent } from '../core/events'
 import { definitions } from '../core/registry'
 import type { State } from '../core/store'
 import { isEqual } from '../core/values'
+import type { ApiFailure } from '../model/api/failure'
 import type { MediaRef } from '../model/conversations/mediaRef'
 import { addRef, findMediaType, withoutLocalThumbnail } from '../model/files/attachments'
 import { hasPlaceholder, removePlaceholders } from '../model/files/uploadPlaceholder'
@@ -28,7 +29,7 @@ export type UploadTarget = readonly [kind: string, orgId: Uuid, ...ids: string[]
 export interface Attachments {
   /** Among them a placeholder for each upload that has not ended. */
   refs: MediaRef[]
-  /** Picked from a phone's library. They are uploaded when the user sends, unless the kind says `uploadsAtOnce`. */
+  /** Picked from a phone's library. A draft's go up once it is sent, unless the kind says `uploadsAtOnce`. */
   libraryImages: LibraryImage[]
 }
 
@@ -45,6 +46,8 @@ interface PictureKind<Target> {
 interface AttachmentKind<Target> {
   /** Library pictures go up as soon as they are picked. One that failed is not tried again. */
   uploadsAtOnce?: true
+  /** What follows when all library pictures are up, or when one has failed. */
+  onPicturesSettled?(org: OrgState, target: Target, failure?: ApiFailure): AppEvent | undefined
   read(org: OrgState, target: Target): Attachments
   write(org: OrgState, target: Target, attachments: Attachments, newId: () => Uuid): Partial<OrgState>
   /** For an owner that may set a draft aside while its upload runs: applies the upload's end to those drafts too. */
@@ -78,6 +81,11 @@ export function holdsOnePicture([kind]: UploadTarget): boolean {
 
 export function uploadsAtOnce([kind]: UploadTarget): boolean {
   return attachmentKinds.get(kind)?.uploadsAtOnce === true
+}
+
+export function findSettledEvent(state: State, target: UploadTarget, failure?: ApiFailure): AppEvent | undefined {
+  const org = findOrgState(state, getOrgId(target))
+  return org && attachmentKinds.get(target[0])?.onPicturesSettled?.(org, target, failure)
 }
 
 export function findPicture(state: State, target: UploadTarget): string | null {

@@ -1,5 +1,6 @@
 // The row of a message that is on its way to the service, or that failed to get there.
 import { useSubscription } from '../../core/useSubscription'
+import type { MediaRef } from '../../model/conversations/mediaRef'
 import { getMessageMediaRefs } from '../../model/conversations/messageMedia'
 import { findDisplayName } from '../../model/people/names'
 import type { InflightMessage } from '../../state/org/messages'
@@ -12,13 +13,17 @@ import type { Place } from './storedMessages'
 export function InflightMessageItem({ state, message, ...place }: Place & InflightMessage) {
   const { body, reply_to: quote } = message
   const name = findDisplayName(useSubscription('auth-org-user') ?? {})
+  const pictures = (message.multiImageUpload?.libraryImages ?? []).flatMap(({ dataUrl, remotePath }): MediaRef[] => {
+    const path = dataUrl ?? remotePath
+    return path ? [{ type: 'image', path }] : []
+  })
   const look = state === 'inflight' ? 'item-muted inflight' : 'failed'
   return (
     <li className={`list-group-item type-message mine ${look}`} tabIndex={-1}>
       <p className="message-meta">
         <span className="name">{name}</span>
       </p>
-      <Media refs={getMessageMediaRefs(message)} />
+      <Media refs={[...getMessageMediaRefs(message), ...pictures]} />
       {(body || quote) && (
         <div className="message-body">
           {quote && <MessageQuote {...place} quote={quote} />}

@@ -16,6 +16,7 @@ import './receipts.subscriptions'
 import './translating.events'
 import './sending.events'
 import './typing.events'
+import './unsentTargets'
 
 declare module '../../state/viewStack' {
   interface Views {

@@ -4,9 +4,16 @@ import type { State } from '../../core/store'
 import { withBranch } from '../../core/values'
 import type { ConversationMessage } from '../../model/conversations/message'
 import type { Uuid } from '../../model/schema'
-import { borrowComposer, isSendEnabled, prepareMessage, releaseComposer, toDraft } from '../../state/org/composer'
-import { withMessageFailure } from '../../state/org/failures'
-import type { InflightMessage } from '../../state/org/messages'
+import {
+  borrowComposer,
+  completeMessage,
+  isSendEnabled,
+  prepareMessage,
+  releaseComposer,
+  toDraft,
+} from '../../state/org/composer'
+import { withFailedMessage } from '../../state/org/failures'
+import type { UnsentMessage } from '../../state/org/messages'
 import { findOrgState, updateOrgState } from '../../state/org/orgState'
 import { hasLostStreamSince } from '../../state/windowList/addresses'
 import { findInflight, updateInflight, withoutInflight } from './inFlight'
@@ -14,7 +21,7 @@ import { canPost } from './posting'
 
 declare module '../../core/events' {
   interface Events {
-    /** Sends the draft. With a client id, sends the failed message of that id again. */
+    /** Sends the draft. With a client id, sends that message again after a failure, or now that its pictures are up. */
     'messages/send-message': [orgId: Uuid, conversationId: Uuid, clientId?: Uuid]
     'rx-send-message-confirmation': [clientId: Uuid, streamNumber: number, message: ConversationMessage]
     'messages/rx-fail-send-message': [orgId: Uuid, conversationId: Uuid, clientId: Uuid]
@@ -23,31 +30,48 @@ declare module '../../core/events' {
   }
 }
 
-function send(state: State, orgId: Uuid, conversationId: Uuid, message: InflightMessage['message']): Outcome {
+/** Puts the message behind the others that are on their way, and lets its pictures go ahead of it. */
+function transmit(state: State, orgId: Uuid, conversationId: Uuid, unsent: UnsentMessage): Outcome {
+  const message = completeMessage(unsent)
+  const clientId = message.client_id
+  const sending = updateOrgState(state, orgId, (org) =>
+    updateInflight(withoutInflight(org, conversationId, [clientId]), conversationId, (all) => [
+      ...all,
+      { state: 'inflight', message },
+    ]),
+  )
+  if (message.multiImageUpload) {
+    const target = ['unsent-message', orgId, conversationId, clientId] as const
+    return { state: sending, dispatch: ['multi-image-upload/upload-images', target] }
+  }
   return {
-    state: updateOrgState(state, orgId, (org) => {
-      const others = withoutInflight(org, conversationId, [message.client_id])
-      const sending = updateInflight(others, conversationId, (all) => [...all, { state: 'inflight', message }])
-      return withBranch(sending, 'showMessagesView', { showSpecializedContent: null, showTitlePanel: false })
-    }),
+    state: sending,
     api: {
       operation: 'send-message',
       params: { orgId, conversationId, message },
-      ok: ['rx-send-message-confirmation', message.client_id, state.windowList.streamNumber],
-      fail: ['messages/rx-fail-send-message', orgId, conversationId, message.client_id],
+      ok: ['rx-send-message-confirmation', clientId, state.windowList.streamNumber],
+      fail: ['messages/rx-fail-send-message', orgId, conversationId, clientId],
     },
   }
 }
 
+/** The list shows the new message, in the place of whatever panel was open. */
+function send(state: State, orgId: Uuid, conversationId: Uuid, message: UnsentMessage): Outcome {
+  const shown = updateOrgState(state, orgId, (org) =>
+    withBranch(org, 'showMessagesView', { showSpecializedContent: null, showTitlePanel: false }),
+  )
+  return transmit(shown, orgId, conversationId, message)
+}
+
 onEvent('messages/send-message', ({ state, newId }, orgId, conversationId, clientId) => {
-  if (!canPost(state, orgId, conversationId)) return undefined
   const org = findOrgState(state, orgId)
   if (clientId !== undefined) {
-    const failed = findInflight(org, conversationId, clientId)
-    return failed?.state === 'fail' && send(state, orgId, conversationId, failed.message)
+    const unsent = findInflight(org, conversationId, clientId)
+    if (unsent?.state === 'fail') return send(state, orgId, conversationId, unsent.message)
+    return unsent?.message.multiImageUpload && transmit(state, orgId, conversationId, unsent.message)
   }
   const draft = org?.conversationEditMessages.get(conversationId)
-  if (!org || !isSendEnabled(draft) || draft.id) return undefined
+  if (!org || !isSendEnabled(draft) || draft.id || !canPost(state, orgId, conversationId)) return undefined
   // A restored draft whose message is in the list is being sent a second time. The service would ignore its id.
   const isTaken = org.conversationMessages
     .get(conversationId)
@@ -79,11 +103,7 @@ onEvent('rx-send-message-confirmation', ({ state }, clientId, streamNumber, mess
 onEvent('messages/rx-fail-send-message', ({ state, now }, orgId, conversationId, clientId) => ({
   state: updateOrgState(state, orgId, (org) => {
     const sent = findInflight(org, conversationId, clientId)
-    if (!sent) return org
-    const failed = updateInflight(org, conversationId, (all) =>
-      all.map((one) => (one === sent ? { ...one, state: 'fail' } : one)),
-    )
-    return withMessageFailure(failed, conversationId, clientId, sent.message.body, now)
+    return sent ? withFailedMessage(org, conversationId, sent.message, now) : org
   }),
 }))
 

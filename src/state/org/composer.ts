@@ -6,9 +6,9 @@ import { selectFields } from '../../model/derive'
 import { moveVideoLink } from '../../model/files/attachments'
 import type { Uuid } from '../../model/schema'
 import { replaceUserMentions } from '../../model/text/mentions'
-import { type Attachments, getRefsToSend, isUploading } from '../uploadTargets'
+import { type Attachments, getRefsToSend, hasImagesToUpload, isUploading } from '../uploadTargets'
 import { defaultDraftBranches, type EditMessageDraft } from './drafts'
-import type { ShownMessage } from './messages'
+import type { ShownMessage, WrittenMessage } from './messages'
 import type { OrgState } from './orgState'
 import { findNameToMention, findUserIdByName } from './people'
 
@@ -18,7 +18,9 @@ function toMessageInput(message: ShownMessage | MessageInput): MessageInput {
   return { ...fields, ...(client_id && { client_id }), ...(external_uid && { external_uid }) }
 }
 
-export function toDraft(org: OrgState, message: ShownMessage | MessageInput): EditMessageDraft {
+type Pictures = Pick<WrittenMessage, 'multiImageUpload'>
+
+export function toDraft(org: OrgState, message: (ShownMessage | MessageInput) & Pictures): EditMessageDraft {
   const input = toMessageInput(message)
   const body = replaceUserMentions(input.body ?? '', (userId) => findNameToMention(org, userId))
   return {
@@ -26,7 +28,7 @@ export function toDraft(org: OrgState, message: ShownMessage | MessageInput): Ed
     body: [body, input.message_video_url].filter(Boolean).join(' '),
     message_video_url: null,
     media_ref: (input.media_ref ?? []).map(parseMediaRef),
-    multiImageUpload: { libraryImages: [] },
+    multiImageUpload: message.multiImageUpload ?? { libraryImages: [] },
   }
 }
 
@@ -34,11 +36,19 @@ export function getDraftAttachments(draft: EditMessageDraft | undefined): Attach
   return { refs: draft?.media_ref ?? [], libraryImages: draft?.multiImageUpload.libraryImages ?? [] }
 }
 
-export function prepareMessage(org: OrgState, draft: EditMessageDraft): MessageInput {
-  const { multiImageUpload: _, isRestored: __, ...fields } = draft
+/** Gives a message its library pictures. It stays as it is as long as one of them is not up. */
+export function completeMessage<Message extends WrittenMessage>(message: Message): Message {
+  const { multiImageUpload, ...fields } = message
+  const attachments = { refs: (message.media_ref ?? []).map(parseMediaRef), libraryImages: [], ...multiImageUpload }
+  if (!multiImageUpload || hasImagesToUpload(attachments)) return message
+  const { text, refs } = moveVideoLink(message.body ?? '', getRefsToSend(attachments))
+  return { ...(fields as Message), body: text, media_ref: refs.map(printMediaRef) }
+}
+
+export function prepareMessage(org: OrgState, draft: EditMessageDraft): WrittenMessage {
+  const { isRestored: _, ...fields } = draft
   const body = replaceUserMentions(draft.body ?? '', (name) => findUserIdByName(org, name))
-  const { text, refs } = moveVideoLink(body, getRefsToSend(getDraftAttachments(draft)))
-  return { ...fields, body: text, media_ref: refs.map(printMediaRef) }
+  return completeMessage({ ...fields, body, media_ref: (draft.media_ref ?? []).map(printMediaRef) })
 }
 
 function hasContent({
@@ -100,4 +110,35 @@ export function borrowComposer(org: OrgState, conversationId: Uuid, draft: EditM
 export function releaseComposer(org: OrgState, conversationId: Uuid): OrgState {
   const waiting = org.draftsSetAside.get(conversationId) ?? []
   return withDrafts(org, conversationId, waiting.at(-1), waiting.slice(0, -1))
+}
+
+/** The one in the composer, then those that wait behind it. */
+export function getDrafts(org: OrgState, conversationId: Uuid): EditMessageDraft[] {
+  const current = org.conversationEditMessages.get(conversationId)
+  return current ? [current, ...(org.draftsSetAside.get(conversationId) ?? [])] : []
+}
+
+/** Editing states are not saved. An unconfirmed edit becomes a draft again, behind what is being written. */
+export function withEditsAsDrafts(org: OrgState): OrgState {
+  let kept = org
+  for (const [conversationId, states] of org.conversationMessageEditingState.entries()) {
+    for (const edit of org.unsentEdits.values()) {
+      const [current, ...setAside] = getDrafts(kept, conversationId).filter((draft) => !isEmptyDraft(draft))
+      const isDraft = [current, ...setAside].some((draft) => draft?.id === edit.id)
+      if (!states?.[edit.id] || isDraft) continue
+      const draft = toDraft(org, edit)
+      kept = withDrafts(kept, conversationId, current ?? draft, current ? [draft, ...setAside] : setAside)
+    }
+  }
+  return kept
+}
+
+/** Whether something that was written in this org would be lost with the state. */
+export function holdsUnsentText(org: OrgState): boolean {
+  const isUnsent = (id: Uuid) => getDrafts(org, id).some((draft) => holdsNewText(org, id, draft))
+  return (
+    [...org.conversationEditMessages.keys()].some(isUnsent) ||
+    [...org.conversationInflightMessages.values()].flat().length + org.unsentEdits.size > 0 ||
+    org.unsharedPost !== undefined
+  )
 }

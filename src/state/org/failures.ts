@@ -3,6 +3,7 @@ import { keepIfEqual, withBranch } from '../../core/values'
 import type { Uuid } from '../../model/schema'
 import { mergeLive, removeEntries } from '../windowList/merging'
 import { isFailure, type NotificationFailure, toActivityRow } from './activity'
+import type { UnsentMessage } from './messages'
 import type { OrgState } from './orgState'
 
 type Activity = Pick<OrgState, 'userNotificationsView'>
@@ -10,6 +11,17 @@ type Activity = Pick<OrgState, 'userNotificationsView'>
 export function withMessageFailure(org: OrgState, conversationId: Uuid, id: Uuid, body: string | null, now: Date) {
   const about = { ...describe(org, conversationId), message_body: body }
   return withEntry(org, id, ['message', about], now)
+}
+
+/** Keeps the message in its conversation, where the user can send it again. */
+export function withFailedMessage(org: OrgState, conversationId: Uuid, message: UnsentMessage, now: Date): OrgState {
+  const all = org.conversationInflightMessages
+  const failed = { state: 'fail' as const, message }
+  const known = all.get(conversationId) ?? []
+  const sent = known.find((one) => one.message.client_id === message.client_id)
+  const next = sent ? known.map((one) => (one === sent ? failed : one)) : [...known, failed]
+  const kept = { ...org, conversationInflightMessages: all.set(conversationId, next) }
+  return withMessageFailure(kept, conversationId, message.client_id, message.body, now)
 }
 
 /** For a conversation or post that could not be saved. `name` is used when the conversation is not stored yet. */

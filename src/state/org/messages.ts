@@ -20,8 +20,9 @@ import {
 import { ConversationActivitySchema } from '../../model/streamMessage'
 import { findTranslation } from '../../model/text/translations'
 import { infoMark, PersistenceInfoSchema, savedInPart } from '../persistence'
-import { mendedOnRestore, unsaved } from '../spelling'
+import { mendedOnRestore, savedAs, unsaved } from '../spelling'
 import { defaultWindowList, type Entry, savedListExtras, toEntry, windowListOf } from '../windowList/windowList'
+import { MultiImageUploadSchema } from './uploads'
 
 const ShownMessageSchema = extend(ConversationMessageSchema, { 'translated?': v.optional(boolean) })
 export type ShownMessage = Infer<typeof ShownMessageSchema>
@@ -42,20 +43,30 @@ const ConversationMessagesSchema = closedRecord({
 })
 export type ConversationMessages = Infer<typeof ConversationMessagesSchema>
 
+const WrittenMessageSchema = extend(MessageInputSchema, {
+  /** Pictures from the phone's library. The message goes to the service once all of them are up. */
+  multiImageUpload: savedAs('multi-image-upload', v.optional(MultiImageUploadSchema)),
+})
+export type WrittenMessage = Infer<typeof WrittenMessageSchema>
+
+/** A message that the service may not have. */
+export const UnsentMessageSchema = mendedOnRestore(
+  extend(WrittenMessageSchema, { client_id: uuid }),
+  // Saved files may hold a message without a client id.
+  (saved) => ({ client_id: newUuid(), ...Object(saved) }),
+)
+export type UnsentMessage = Infer<typeof UnsentMessageSchema>
+
 const InflightMessageSchema = closedRecord({
   state: keywordOf(['inflight', 'fail']),
-  // Saved files may hold a message without a client id.
-  message: mendedOnRestore(extend(MessageInputSchema, { client_id: uuid }), (saved) => ({
-    client_id: newUuid(),
-    ...Object(saved),
-  })),
+  message: UnsentMessageSchema,
 })
 export type InflightMessage = Infer<typeof InflightMessageSchema>
 
 const EditingStateSchema = keywordOf(['inflight', 'fail/edit', 'fail/delete'])
 export type EditingState = Infer<typeof EditingStateSchema>
 
-const UnsentEditSchema = extend(MessageInputSchema, { id: uuid })
+const UnsentEditSchema = extend(WrittenMessageSchema, { id: uuid })
 export type UnsentEdit = Infer<typeof UnsentEditSchema>
 
 const MessageTranslationSchema = closedRecord({

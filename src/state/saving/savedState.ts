@@ -8,9 +8,9 @@ import { getPostSummary } from '../../model/feeds/feedPost'
 import { type Entries, mapOf, type Parsed, type RecordSchema, type Schema, type Uuid, uuid } from '../../model/schema'
 import { getMentionedEntities } from '../../model/text/mentions'
 import { withoutSelectionPages } from '../directoryPages'
-import { borrowComposer, isEmptyDraft, prepareMessage, toDraft } from '../org/composer'
+import { prepareMessage, withEditsAsDrafts } from '../org/composer'
 import { addAttempt } from '../org/createAttempts'
-import { withMessageFailure } from '../org/failures'
+import { withFailedMessage } from '../org/failures'
 import { defaultOrgState, type OrgState, OrgStateSchema } from '../org/orgState'
 import { withRebuiltNames } from '../org/people'
 import { pruneByMarks } from '../persistence'
@@ -137,18 +137,6 @@ function withoutUploads(state: State): State {
     .reduceRight((undone, { target, previousPath }) => withPicture(undone, target, previousPath ?? null), state)
 }
 
-/** Editing states are not saved. An unconfirmed edit goes back into an empty composer, as it does when it fails. */
-function withEditsAsDrafts(org: OrgState): OrgState {
-  let kept = org
-  for (const [conversationId, states] of org.conversationMessageEditingState.entries()) {
-    const edit = [...org.unsentEdits.values()].find(({ id }) => states?.[id])
-    if (edit && isEmptyDraft(org.conversationEditMessages.get(conversationId))) {
-      kept = borrowComposer(kept, conversationId, toDraft(org, edit))
-    }
-  }
-  return kept
-}
-
 /** Attempts are not saved. A "Create" that failed may have arrived too, so the file has it as one without a reply. */
 function withAttemptsInFlight(org: OrgState): OrgState {
   const { conversationEditor: editor, editConversationView: draft } = org
@@ -183,12 +171,7 @@ function withFailedSends(org: OrgState, now: Date): OrgState {
   let failed = org
   for (const [conversationId, all] of org.conversationInflightMessages.entries()) {
     for (const { message } of all.filter(({ state }) => state === 'inflight')) {
-      failed = withMessageFailure(failed, conversationId, message.client_id, message.body, now)
-    }
-    const asFailed = all.map(({ message }) => ({ state: 'fail' as const, message }))
-    failed = {
-      ...failed,
-      conversationInflightMessages: failed.conversationInflightMessages.set(conversationId, asFailed),
+      failed = withFailedMessage(failed, conversationId, message, now)
     }
   }
   return failed

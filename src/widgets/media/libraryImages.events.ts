@@ -1,9 +1,10 @@
 // Pictures from a phone's library. They wait in their draft, and go up one after another when the user sends it.
 import { type EffectsOnly, type Inputs, onEvent } from '../../core/events'
+import type { State } from '../../core/store'
 import { type ApiFailure, isInfectedUpload } from '../../model/api/failure'
 import type { LibraryImage } from '../../state/org/uploads'
-import type { StoredEvent } from '../../state/spelling'
 import {
+  findSettledEvent,
   getAttachments,
   getOrgId,
   settleAttachments,
@@ -16,14 +17,9 @@ declare module '../../core/events' {
   interface Events {
     'multi-image-upload/append-library-images': [target: UploadTarget, images: LibraryImage[]]
     'multi-image-upload/remove-library-image': [target: UploadTarget, image: LibraryImage]
-    /** `whenDone` follows once every picture is up, and at once when there is none. A failure or a removal stops it. */
-    'multi-image-upload/upload-images': [target: UploadTarget, whenDone: StoredEvent | null]
-    'multi-image-upload/upload-ok': [
-      target: UploadTarget,
-      whenDone: StoredEvent | null,
-      fileUrl: string,
-      remotePath: string,
-    ]
+    /** Uploads one after another. A failure or a removal stops it. */
+    'multi-image-upload/upload-images': [target: UploadTarget]
+    'multi-image-upload/upload-ok': [target: UploadTarget, fileUrl: string, remotePath: string]
     'multi-image-upload/upload-fail': [target: UploadTarget, fileUrl: string, failure: ApiFailure]
   }
 }
@@ -43,7 +39,12 @@ function isGoingUp({ state }: Inputs, target: UploadTarget, fileUrl: string): bo
 
 /** For a target that does not wait for the user to send: starts the next picture that is waiting. */
 function goOn(target: UploadTarget): EffectsOnly {
-  return uploadsAtOnce(target) && { dispatch: ['multi-image-upload/upload-images', target, null] }
+  return uploadsAtOnce(target) && { dispatch: ['multi-image-upload/upload-images', target] }
+}
+
+function settle(state: State, target: UploadTarget, failure?: ApiFailure): EffectsOnly {
+  const event = findSettledEvent(state, target, failure)
+  return event && { dispatch: event }
 }
 
 onEvent('multi-image-upload/append-library-images', (inputs, target, images) => {
@@ -63,33 +64,35 @@ onEvent('multi-image-upload/remove-library-image', (inputs, target, { fileUrl, r
   return [{ state }, goOn(target)]
 })
 
-onEvent('multi-image-upload/upload-images', (inputs, target, whenDone) => {
+onEvent('multi-image-upload/upload-images', (inputs, target) => {
   const { libraryImages } = getAttachments(inputs.state, target)
   const userId = inputs.state.user.authUser?.id
   if (!userId || libraryImages.some((image) => image.state === 'uploading')) return undefined
   const waiting = uploadsAtOnce(target) ? libraryImages.filter((image) => image.state === 'local') : libraryImages
   const fileUrl = waiting.find((image) => image.fileUrl && !image.remotePath)?.fileUrl
-  if (!fileUrl) return whenDone && { dispatchNamed: whenDone }
+  if (!fileUrl) return settle(inputs.state, target)
   return {
     state: updateImage(inputs, target, fileUrl, { state: 'uploading' }),
     api: {
       operation: 'device-upload-file',
       params: { orgId: getOrgId(target), userId, fileUrl, contentType: 'image/jpeg' },
-      ok: ['multi-image-upload/upload-ok', target, whenDone, fileUrl],
+      ok: ['multi-image-upload/upload-ok', target, fileUrl],
       fail: ['multi-image-upload/upload-fail', target, fileUrl],
     },
   }
 })
 
-onEvent('multi-image-upload/upload-ok', (inputs, target, whenDone, fileUrl, remotePath) => [
+onEvent('multi-image-upload/upload-ok', (inputs, target, fileUrl, remotePath) => [
   { state: updateImage(inputs, target, fileUrl, { state: 'ok', remotePath }) },
-  isGoingUp(inputs, target, fileUrl) && { dispatch: ['multi-image-upload/upload-images', target, whenDone] },
+  isGoingUp(inputs, target, fileUrl) && { dispatch: ['multi-image-upload/upload-images', target] },
 ])
 
 onEvent('multi-image-upload/upload-fail', (inputs, target, fileUrl, failure) => {
   const isInfected = isInfectedUpload(failure)
+  const state = updateImage(inputs, target, fileUrl, { state: isInfected ? 'infected' : 'fail' })
   return [
-    { state: updateImage(inputs, target, fileUrl, { state: isInfected ? 'infected' : 'fail' }) },
+    { state },
+    settle(state, target, failure),
     (isInfected || failure.kind === 'connection') && { dispatch: ['report-api-failure', failure] },
     goOn(target),
   ]
