@@ -19,7 +19,6 @@ declare module '../core/events' {
     'init-platform-features': []
     /** Switches between keeping a saved state on the phone and keeping none. */
     'toggle-skip-offline': []
-    'force-reload-app!': []
   }
 }
 
@@ -100,5 +99,3 @@ onEvent('toggle-skip-offline', ({ state }) => {
     },
   ]
 })
-
-onEvent('force-reload-app!', () => ({ reloadPage: true }))

@@ -23,7 +23,7 @@ declare module '../core/events' {
     removeSavedAppDb: true
     /** The saved state, the drafts and the cached replies. */
     removeFilesOfUser: true
-    resetAndReloadApp: { keepDraftsOf: State | undefined }
+    reloadApp: { state: State; dropsSavedState: boolean }
     writeToIosLog: string
   }
 }
@@ -37,6 +37,8 @@ const appDbFile = 'app-db.edn'
 const draftsFile = 'edit-messages.edn'
 /** After this, the start goes on without the saved state. */
 const readLimitMs = 10_000
+/** After this, the user who asked for a reload gets it, whatever the phone's files do. */
+const reloadLimitMs = 3000
 
 async function remove(...paths: string[]): Promise<void> {
   if (!hasDeviceBridge()) return
@@ -90,10 +92,15 @@ function writeToIosLog(message: string): void {
 
 /** iOS stops the page before an ordinary write has ended, so the state goes to the app's own plugin in one call. */
 export function saveOnResign(): void {
-  if (!isIos() || readAuthStore()['skip-offline?'] || !isWorthSaving(getState())) return
+  const state = getState()
+  if (!isIos() || readAuthStore()['skip-offline?'] || !isWorthSaving(state)) return
   writeToIosLog('tolvar_resign_handler true')
+  // The next start takes the drafts file for the newer one.
+  if (state.areDraftsRead) {
+    logFailure('Failed to save the drafts', () => nativeIo.saveToFile(draftsFile, serializeDrafts(state)))
+  }
   const hasFailed = logFailure("Failed to save app db (in 'resign' handler)", () =>
-    nativeIo.saveToFile(appDbFile, serializeAppDb(getState(), new Date())),
+    nativeIo.saveToFile(appDbFile, serializeAppDb(state, new Date())),
   )
   if (hasFailed) {
     logFailure("Failed to delete existing 'app-db.edn' after failed write attempt", () =>
@@ -111,6 +118,8 @@ onEffect('saveAppDb', (state) => {
 
 /** Never rejects, also not for a state that is broken. */
 async function saveDrafts(state: State): Promise<void> {
+  // Until the file has been read, it may hold drafts that the state lacks.
+  if (!state.areDraftsRead) return
   try {
     await writeDataFile(draftsFile, serializeDrafts(state))
   } catch (error) {
@@ -137,8 +146,9 @@ onEffect('loadDrafts', ({ ok }) => {
 onEffect('removeSavedAppDb', () => void remove(appDbFile))
 onEffect('removeFilesOfUser', () => void remove(appDbFile, draftsFile, ...getCachedFileNames()))
 
-onEffect('resetAndReloadApp', ({ keepDraftsOf: state }) => {
-  void Promise.all([remove(appDbFile), state && saveDrafts(state)]).then(reloadPage)
+onEffect('reloadApp', ({ state, dropsSavedState }) => {
+  const work = Promise.all([saveDrafts(state), dropsSavedState && remove(appDbFile)])
+  void withTimeout(work, reloadLimitMs, () => new Error('The files took too long')).finally(reloadPage)
 })
 
 onEffect('writeToIosLog', writeToIosLog)

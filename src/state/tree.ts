@@ -67,8 +67,8 @@ export const AppDbSchema = closedRecord({
   diagnostics: v.optional(DiagnosticsSchema),
   /** Present when this state began as a saved one. */
   restoreTimings: unsaved(v.optional(RestoreTimingsSchema)),
-  /** What was last done with the phone's drafts file. */
-  draftsFile: unsaved(v.optional(keywordOf(['read', 'written']))),
+  /** The phone's drafts file has been read into this state. */
+  areDraftsRead: unsaved(v.optional(boolean)),
 })
 
 setSnapshotSchema(AppDbSchema)

@@ -44,7 +44,9 @@ test('a phone that was killed starts without a network from what it knew, and ca
   await expect(ann.composer).toHaveValue('Half a mess')
 })
 
-test('a draft outlives a damaged saved state, and the diagnostics tell of a sound one', async ({ visit }) => {
+test('a draft and an unsent message outlive a damaged saved state, and the diagnostics tell of a sound one', async ({
+  visit,
+}) => {
   const ann = await visit('ann', { phone: {} })
   const { page, phone } = ann
   const pauseAndWait = async () => {
@@ -53,12 +55,20 @@ test('a draft outlives a damaged saved state, and the diagnostics tell of a soun
     await expect.poll(() => phone.readFile('edit-messages.edn')).toContain('Half a mess')
   }
   await ann.open('Ben')
+  await page.route('**/messages', (route) => route.abort())
+  await ann.composer.fill('Not on its way yet')
+  await page.getByRole('button', { name: 'Send', exact: true }).click()
+  await expect(page.getByText('Send failed')).toBeVisible()
   await ann.composer.fill('Half a mess')
   await pauseAndWait()
   await page.evaluate(() => localStorage.setItem('file:///app/data/app-db.edn', '{:state :mg-webui.db/sa'))
   await page.reload()
   await ann.open('Ben')
   await expect(ann.composer).toHaveValue('Half a mess')
+  await page.unrouteAll({ behavior: 'ignoreErrors' })
+  await page.getByRole('button', { name: 'retry' }).click()
+  await expect(page.getByText('Send failed')).toBeHidden()
+  await expect(ann.message('Not on its way yet')).toHaveCount(1)
 
   await pauseAndWait()
   const report = page.waitForRequest((request) => request.postData()?.includes('client-perf/app-db-timings') ?? false)

@@ -70,7 +70,7 @@ onEvent('terms/reject-confirmed', ({ state }, orgId, userId) => ({
 
 onEvent('terms/rx-rejected', ({ state }, orgId) => ({
   state: withAnswer(state, orgId, undefined),
-  dispatch: ['logout'],
+  dispatch: ['logout', true],
 }))
 
 onEvent('terms/rx-failure', ({ state }, orgId) => ({

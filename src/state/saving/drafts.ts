@@ -1,34 +1,46 @@
-// The drafts file, through which what a person wrote outlives a saved state that is dropped or switched off.
+// The drafts file, through which what a person wrote outlives a saved state that is lost, dropped or switched off.
 import * as v from 'valibot'
 import { readPlainEdn } from '../../core/edn/read'
 import type { State } from '../../core/store'
-import { type Infer, type Uuid, uuid } from '../../model/schema'
+import { type Infer, keywordOf, type Uuid, uuid } from '../../model/schema'
+import { getDrafts, withEditsAsDrafts } from '../org/composer'
 import { type EditMessageDraft, EditMessageDraftSchema } from '../org/drafts'
+import { withFailedMessage } from '../org/failures'
+import { UnsentMessageSchema } from '../org/messages'
 import { type OrgState, updateOrgState } from '../org/orgState'
 import { readSaved } from './read'
 import { writeSaved } from './write'
 
-const SavedDraftSchema = v.strictTuple([uuid, uuid, EditMessageDraftSchema])
+const SavedDraftSchema = v.union([
+  v.strictTuple([uuid, uuid, EditMessageDraftSchema]),
+  /** A message that the service may not have. An older app takes it for a draft. */
+  v.strictTuple([uuid, uuid, UnsentMessageSchema, keywordOf(['fail'])]),
+])
 
-/** An org, a conversation and a draft. The one in the composer comes first, then those that are set aside. */
+/**
+ * An org, a conversation, and what was written there: the draft in the composer first, then those that are set aside,
+ * then the messages that were on their way or had failed.
+ */
 export type SavedDraft = Infer<typeof SavedDraftSchema>
 
 const DraftsFileSchema = v.array(SavedDraftSchema)
 
-function getDrafts(org: OrgState, conversationId: Uuid): EditMessageDraft[] {
-  const current = org.conversationEditMessages.get(conversationId)
-  return current ? [current, ...(org.draftsSetAside.get(conversationId) ?? [])] : []
-}
+const hasText = (draft: EditMessageDraft) => draft.body || draft.message_pic_url || draft.message_video_url
 
 export function serializeDrafts({ orgStates }: State): string {
-  const drafts = Object.entries(orgStates).flatMap(([orgId, org]) =>
-    [...org.conversationEditMessages.keys()].flatMap((conversationId) =>
+  const saved = Object.entries(orgStates).flatMap(([orgId, state]): SavedDraft[] => {
+    const org = withEditsAsDrafts(state)
+    const drafts = [...org.conversationEditMessages.keys()].flatMap((conversationId) =>
       getDrafts(org, conversationId)
-        .filter((draft) => draft.body || draft.message_pic_url || draft.message_video_url)
+        .filter(hasText)
         .map((draft): SavedDraft => [orgId, conversationId, draft]),
-    ),
-  )
-  return writeSaved(DraftsFileSchema, drafts)
+    )
+    const unsent = [...org.conversationInflightMessages.entries()].flatMap(([conversationId, all]) =>
+      all.map(({ message }): SavedDraft => [orgId, conversationId, message, 'fail']),
+    )
+    return [...drafts, ...unsent]
+  })
+  return writeSaved(DraftsFileSchema, saved)
 }
 
 /** Throws when the text is no EDN. A draft that does not fit its schema does not take the others with it. */
@@ -38,34 +50,33 @@ export function parseDrafts(text: string): SavedDraft[] {
   return results.flatMap((result) => (result.ok ? [result.value] : []))
 }
 
-const isSame = (a: EditMessageDraft, b: EditMessageDraft) => a.client_id === b.client_id && a.id === b.id
-
-/** The file may be older than the saved state, in which this draft has been sent since. */
-function wasSent(org: OrgState, conversationId: Uuid, { id, client_id }: EditMessageDraft): boolean {
+/** The file may be older than the saved state, in which this message has been sent since. */
+function isKnown(org: OrgState, conversationId: Uuid, { id, client_id }: Pick<EditMessageDraft, 'id' | 'client_id'>) {
   const shown = org.conversationMessages.get(conversationId)?.windowList.showing.map(({ item }) => item) ?? []
   const sending = org.conversationInflightMessages.get(conversationId)?.map(({ message }) => message) ?? []
   return !id && Boolean(client_id) && [...shown, ...sending].some((message) => message.client_id === client_id)
 }
 
+/** The saved state may be older than the file. Only what the user has written since the start is newer than both. */
 function withDrafts(org: OrgState, conversationId: Uuid, saved: EditMessageDraft[]): Partial<OrgState> {
-  const known = getDrafts(org, conversationId)
-  const [current] = known
-  // A draft in the composer wins. Only an edit, or a draft that the file knows, can have others waiting behind it.
-  if (current && !current.id && !saved.some((draft) => isSame(draft, current))) return {}
-  const missing = saved.filter(
-    (draft) => !known.some((other) => isSame(draft, other)) && !wasSent(org, conversationId, draft),
-  )
-  const [first, ...setAside] = [...known, ...missing.filter((draft) => !(current && draft.id))]
-  if (missing.length === 0) return {}
+  const current = org.conversationEditMessages.get(conversationId)
+  const [first, ...setAside] = saved.filter((draft) => !isKnown(org, conversationId, draft))
+  if (!first || (current && !current.isRestored)) return {}
   return {
     conversationEditMessages: org.conversationEditMessages.set(conversationId, first),
     draftsSetAside: org.draftsSetAside.set(conversationId, setAside.length > 0 ? setAside : undefined),
   }
 }
 
-export function withRestoredDrafts(state: State, saved: readonly SavedDraft[]): State {
-  return saved.reduce((restored, [orgId, conversationId]) => {
-    const drafts = saved.filter(([, id]) => id === conversationId).map(([, , draft]) => draft)
-    return updateOrgState(restored, orgId, (org) => withDrafts(org, conversationId, drafts))
+export function withRestoredDrafts(state: State, saved: readonly SavedDraft[], now: Date): State {
+  return saved.reduce((restored, one) => {
+    const [orgId, conversationId] = one
+    return updateOrgState(restored, orgId, (org) => {
+      if (one.length === 4) {
+        return isKnown(org, conversationId, one[2]) ? org : withFailedMessage(org, conversationId, one[2], now)
+      }
+      const drafts = saved.flatMap((other) => (other.length === 3 && other[1] === conversationId ? [other[2]] : []))
+      return withDrafts(org, conversationId, drafts)
+    })
   }, state)
 }
