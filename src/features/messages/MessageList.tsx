@@ -24,7 +24,7 @@ function MessageRow({ item, isPartitionLeader }: RowProps<ShownMessage>) {
 }
 
 export function MessageList({ orgId, conversationId }: Place) {
-  const unreadFrom = useSubscription('messages/unread-from', conversationId)
+  const lastRead = useSubscription('messages/last-read', conversationId)
   const screen = useSubscription('conversations/show-messages-view')
   const inflight = useSubscription('conversations/org-conversation-inflight-messages', conversationId)
   const isComments = useSubscription('messages/showing-comments?')
@@ -40,8 +40,8 @@ export function MessageList({ orgId, conversationId }: Place) {
       startsPartition={startsRun}
       homeTarget="bottom"
       stickToBottom
-      markerValue={screen?.targetMarker ?? unreadFrom}
-      initialElement={screen?.initialElement ?? undefined}
+      markerValue={screen?.targetMarker ?? (lastRead && lastRead.sortKey.getTime() + 1)}
+      initialElement={screen?.initialElement ?? lastRead}
       notifyScrollStopped={['winlist/find-visible-in-viewport']}
       postContent={inflight?.map((entry) => (
         <InflightMessageItem key={entry.message.client_id} orgId={orgId} conversationId={conversationId} {...entry} />

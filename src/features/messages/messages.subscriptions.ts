@@ -1,6 +1,5 @@
 // What the screen of a conversation reads, in the selected org.
 import { defineSubscriptions, read } from '../../core/subscriptions'
-import { isPresent } from '../../core/values'
 import { isTimelineAddressed } from '../../model/conversations/kinds'
 import type { ReplyTo } from '../../model/conversations/message'
 import { canEditConversation } from '../../model/permissions/check'
@@ -13,6 +12,7 @@ import type { EditingState, InflightMessage, MessageTranslation, UnsentEdit } fr
 import { readOrg } from '../../state/org/readOrg'
 import type { ShowMessagesView } from '../../state/org/showMessagesView'
 import { canPost } from './posting'
+import { findLastRead, type PlaceInTime } from './storedMessages'
 
 declare module '../../core/subscriptions' {
   interface Subscriptions {
@@ -36,8 +36,8 @@ declare module '../../core/subscriptions' {
     'messages/unsent-edit': (messageId: Uuid) => UnsentEdit | undefined
     /** The name of somebody else who is typing. */
     'messages/typing-name': (conversationId: Uuid) => string | undefined
-    /** From this time on the messages are unread; undefined when none was ever read. */
-    'messages/unread-from': (conversationId: Uuid) => Date | undefined
+    /** Undefined when no message was ever read. */
+    'messages/last-read': (conversationId: Uuid) => PlaceInTime | undefined
     'scroll-to-latest/show?': (conversationId: Uuid) => boolean
   }
 }
@@ -95,12 +95,8 @@ defineSubscriptions({
     return other && read('people/author', other.active_user_id).name
   },
 
-  // The read position is also kept locally, because reporting it to the service may have failed.
-  'messages/unread-from': (_, id) => {
-    const here = readOrg('conversationMessages')?.get(id)?.lastReadMessageTime
-    const times = [here, read('conversations/conversation-participant', id)?.last_seen_message_time].filter(isPresent)
-    return times.length === 0 ? undefined : new Date(Math.max(...times.map(Number)) + 1)
-  },
+  'messages/last-read': (_, id) =>
+    findLastRead(readOrg('conversationMessages')?.get(id), read('conversations/conversation-participant', id)),
 
   'scroll-to-latest/show?': (_, id) => read('scroll-container/state')?.nearBottom === false || isBehind(id),
 })

@@ -7,10 +7,11 @@ import type { Uuid } from '../../model/schema'
 import { getOpenCountType, isOpen } from '../../state/openConversation'
 import { messageToEntry } from '../../state/org/messages'
 import { findOrgState, updateOrgState } from '../../state/org/orgState'
+import { conversationCountTypes, sumCounts } from '../../state/unreadCounts'
 import { fetchList, findList, type ListFetch, withReply } from '../../state/windowList/addresses'
 import { isSuperseded } from '../../state/windowList/fetching'
 import { withoutDelivered } from './inFlight'
-import { stampMessages } from './storedMessages'
+import { findLastRead, findMessages, findOwnParticipant, stampMessages } from './storedMessages'
 
 declare module '../../core/events' {
   interface Events {
@@ -28,12 +29,18 @@ declare module '../../core/events' {
 const limit = 25
 const newestPage = { point: 'init', supersede: true, forgetsPlace: true } as const
 
-/** Every opening asks for a page: the one at the screen's `initialElement`, else the newest. */
+/** Every opening asks for a page: the newest, or the one at which the conversation is to open. */
 export function fetchOnOpening(state: State, orgId: Uuid, conversationId: Uuid): Outcome {
-  const first = findOrgState(state, orgId)?.showMessagesView.initialElement
-  return fetchList(state, ['messages', orgId, conversationId], {
+  const address = ['messages', orgId, conversationId] as const
+  const wanted = findOrgState(state, orgId)?.showMessagesView.initialElement
+  const participant = findOwnParticipant(state, { orgId, conversationId })
+  const first = wanted ?? findLastRead(findMessages(state, orgId, conversationId), participant)
+  const unread = sumCounts(state.userNotifications, { orgId, types: conversationCountTypes, objectId: conversationId })
+  // The count is no proof that few are unread: it leaves out muted messages, and opening the conversation clears it.
+  const isFarBack = !wanted && first && unread > limit
+  return fetchList(state, address, {
     ...newestPage,
-    ...(first && { from: [first.sortKey, first.id] }),
+    ...(isFarBack ? { from: [first.sortKey, first.id] } : { backTo: first }),
   })
 }
 

@@ -18,7 +18,7 @@ import { getState } from '../../core/store'
 import { read } from '../../core/subscriptions'
 import { ConversationMessageSchema } from '../../model/conversations/message'
 import { each } from '../../server/replies'
-import { findNeededFetch } from '../../state/windowList/fetching'
+import { type FetchOptions, findNeededFetch } from '../../state/windowList/fetching'
 
 const address = ['messages', ...chat] as const
 const arrive = (story: Story, n: number) => story.send('rx-stream-frame', aMessageFrame(nth(n)))
@@ -80,7 +80,27 @@ test('the read position is reported once, and never moves back', () => {
   const call = story.take('record-last-seen-message-in-conversation')
   expect(call.params.messageId).toBe(anId(2))
   call.answer(aParticipant())
-  expect(Number(read('messages/unread-from', chatId))).toBe(nth(2).message_time.getTime() + 1)
+  expect(read('messages/last-read', chatId)).toEqual({ id: anId(2), sortKey: nth(2).message_time })
+})
+
+test('a newest page that is all unread never shows: the page after the last read message is fetched instead', () => {
+  const story = startInChat(page(1, 3))
+  provideInput('newestVisibleMessageId', () => anId(3))
+  story.send('winlist/find-visible-in-viewport')
+  story.take('record-last-seen-message-in-conversation').fail()
+  story.send('conversations/close-conversation', ...chat)
+
+  openChat(story).answer(page(176, 200))
+  expect(getShownBodies()).toBe('1 2 3')
+  story.send('winlist/fetch', address, findNeededFetch(read('winlist/data', address), []) as FetchOptions)
+  const call = story.take('get-messages-in-conversation')
+  expect(call.params.after).toBe(anId(3))
+  call.answer(page(4, 28))
+  expect(getShownBodies()).toBe(numbers(1, 28))
+
+  story.send('messages/jump-to-latest', ...chat)
+  story.take('get-messages-in-conversation').answer(page(176, 200))
+  expect(getShownBodies()).toBe(numbers(176, 200))
 })
 
 test('somebody is typing until six seconds after the last word of it', () => {

@@ -24,6 +24,9 @@ export interface Asked extends Place {
   known: ConversationParticipant | undefined
 }
 
+/** A message as the place in its list at which the list opens. It need not be loaded. */
+export type PlaceInTime = { id: Uuid; sortKey: Date }
+
 /** Names a message in an event. The handler looks the message up, because it may have changed since a menu opened. */
 export interface MessageTarget extends Place {
   messageId: Uuid
@@ -47,6 +50,17 @@ export function findTarget(
 
 export function findOwnParticipant(state: State, { orgId, conversationId }: Place) {
   return findOrgState(state, orgId)?.conversationParticipants.get(conversationId)
+}
+
+/** The newest message that the user has read. It is also kept locally, because reporting it may have failed. */
+export function findLastRead(
+  messages: ConversationMessages | undefined,
+  participant: ConversationParticipant | undefined,
+): PlaceInTime | undefined {
+  const here = [messages?.lastReadMessageTime, messages?.lastReadMessageId] as const
+  const reported = [participant?.last_seen_message_time, participant?.last_seen_message_id] as const
+  const [time, id] = Number(here[0] ?? 0) > Number(reported[0] ?? 0) ? here : reported
+  return time && id ? { id, sortKey: time } : undefined
 }
 
 /** Creates the conversation's entry when there is none. */

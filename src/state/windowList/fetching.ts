@@ -2,8 +2,8 @@
 import { isPresent, withFields } from '../../core/values'
 import { mergeLive, removeEntries } from './merging'
 import { mergePage, type Page } from './pages'
-import { edges, findIndexFrom, findOutside, findSpan, findUncheckedSide, isWithin, reaches } from './stretch'
-import { type Edge, type Entry, getNonSkippable, type WindowList, type WindowListQuery } from './windowList'
+import { edges, findIndexFrom, findOutside, findSpan, findUncheckedSide, isBeyond, isWithin, reaches } from './stretch'
+import { type Edge, type Entry, getNonSkippable, type Point, type WindowList, type WindowListQuery } from './windowList'
 
 export interface FetchOptions extends Partial<WindowListQuery> {
   point: WindowListQuery['point']
@@ -25,7 +25,11 @@ const noFetch = { query: null, inFlight: false, changedLive: {}, hasMissedChange
 
 const isFetched = ({ skip }: Entry) => !skip
 
-function continueFrom({ sortKey, id }: Entry, point: Edge, filt: string | null): WindowListQuery {
+function continueFrom(
+  { sortKey, id }: Pick<Entry, 'id' | 'sortKey'>,
+  point: Point,
+  filt: string | null,
+): WindowListQuery {
   return { point, filt, from: [sortKey, id] }
 }
 
@@ -40,13 +44,13 @@ function findQueryAtReader(list: WindowList, home: Edge, filt: string | null): W
 }
 
 function getQuery(list: WindowList, options: FetchOptions, home: Edge): WindowListQuery {
-  const { point, filt = null, anchor, from } = options
+  const { point, filt = null, anchor, from, backTo } = options
   if (from) return { point, filt, from }
   if (anchor !== undefined) return { point, filt, anchor }
   if (point === 'replace') return { point, filt }
   // Rows that were to make way for a first page that failed are not continued: the first page is asked for again.
   if (point !== 'init' && list.owedQuery) return list.owedQuery
-  if (point === 'init' || list.outdated) return findQueryAtReader(list, home, filt) ?? { point: 'init', filt }
+  if (point === 'init' || list.outdated) return findQueryAtReader(list, home, filt) ?? { point: 'init', filt, backTo }
 
   // Live rows are no cursors: the page next to the last checked row also shows whether one was missed before them.
   const isChecked = ({ skip, sortKey }: Entry) => !skip && isWithin(list, list.checked, sortKey)
@@ -112,7 +116,11 @@ function finishFetch<Item>(list: WindowList<Item>): WindowList<Item> {
 
 export function takeReply<Item>(list: WindowList<Item>, reply: Reply<Item>, home: Edge): WindowList<Item> {
   if (isSuperseded(list, reply.fetchNumber)) return list
-  const query = (reply.fetchNumber !== undefined && list.query) || ({ point: 'replace', filt: null } as const)
+  const query: WindowListQuery = (reply.fetchNumber !== undefined && list.query) || { point: 'replace', filt: null }
+  const { backTo, filt } = query
+  if (backTo && !reply.isLast && reply.entries.every(({ sortKey }) => isBeyond(list, home, sortKey, backTo.sortKey))) {
+    return { ...list, ...noFetch, owedQuery: continueFrom(backTo, 'init', filt) }
+  }
   const merged = finishFetch(mergePage(list, query, reply, home))
 
   const { changedLive, hasMissedChange } = list

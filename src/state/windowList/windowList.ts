@@ -25,7 +25,12 @@ const WindowListQuerySchema = v.union([
     filt,
     from: v.strictTuple([v.nullable(SortKeySchema), v.nullable(string)]),
   }),
-  closedRecord({ point: keywordOf(['replace', 'init']), filt, anchor: v.optional(string) }),
+  closedRecord({
+    point: keywordOf(['replace', 'init']),
+    filt,
+    anchor: v.optional(string),
+    backTo: unsaved(v.optional(closedRecord({ id: string, sortKey: SortKeySchema }))),
+  }),
 ])
 
 /** `start` and `end` ask for what lies beyond that edge; `init` and `replace` for a first page. */
@@ -36,6 +41,8 @@ export interface WindowListQuery {
   filt: string | null
   /** The entry to continue from. The page lies next to this entry and does not hold it. */
   from?: [sortKey: SortKey, id: string]
+  /** A first page that does not reach back to this entry is dropped, and the list begins after the entry instead. */
+  backTo?: Pick<Entry, 'id' | 'sortKey'> | undefined
   /** The section to begin at. */
   anchor?: string
 }

@@ -29,8 +29,7 @@ function findSpan({ showing }: WindowList, [first, beyond]: Indexes): Span | nul
 export class ListScroller {
   commit: Commit
   readonly viewpoint: Viewpoint
-  /** How many pages the list has fetched by itself in search of its marker. */
-  pagesToMarker = 0
+  hasPagedToMarker = false
   readonly #container: HTMLElement
   readonly #content: HTMLElement
   #place: Place = { scrollTop: 0, rowsAbove: 0, landmarks: [] }

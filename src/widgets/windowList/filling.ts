@@ -7,13 +7,9 @@ import type { WindowList } from '../../state/windowList/windowList'
 import type { ListScroller } from './ListScroller'
 import { findGoalIndex, getHomeEdge, type ListSettings } from './viewpoint'
 
-/** How far back a list pages by itself in search of its marker. */
-const maxPagesToMarker = 20
-
 function getFirstFetch({ initialFilt, initialAnchor: anchor, initialElement }: ListSettings): FetchOptions {
   const filt = initialFilt ?? null
-  if (initialElement) return { point: 'init', filt, from: [initialElement.sortKey, initialElement.id] }
-  return { point: 'init', filt, forgetsPlace: true, ...(anchor !== undefined && { anchor }) }
+  return { point: 'init', filt, forgetsPlace: true, backTo: initialElement, ...(anchor !== undefined && { anchor }) }
 }
 
 /** Undefined when the list holds the rows of its goal. */
@@ -26,8 +22,12 @@ function findFetchToGoal(list: WindowList, scroller: ListScroller): FetchOptions
   if (index === undefined && (list.outdated || !reaches(list, getHomeEdge(settings)))) {
     return { point: 'init', filt: settings.initialFilt ?? null, forgetsPlace: true }
   }
-  const mayLieEarlier = index === 0 && !list.atStart && scroller.pagesToMarker++ < maxPagesToMarker
-  return mayLieEarlier ? { point: 'start' } : undefined
+  if (index !== 0 || list.atStart || scroller.hasPagedToMarker) return undefined
+  // The page that continues from the initial element does not hold that element. If it is wanted, it is still missing.
+  scroller.hasPagedToMarker = true
+  if (settings.markerValue?.valueOf() !== settings.initialElement?.sortKey.valueOf())
+    scroller.viewpoint.goal = undefined
+  return { point: 'start' }
 }
 
 export function fetchWhatIsMissing(scroller: ListScroller): void {
@@ -38,6 +38,9 @@ export function fetchWhatIsMissing(scroller: ListScroller): void {
   if (list.showing !== commit.list.showing) return
   // Back has found the reader's rows, which are all that it needs.
   if (typeof viewpoint.goal === 'object') viewpoint.goal = undefined
+  // So has a list that is current and holds the rows on both sides of its marker.
+  const markerIndex = viewpoint.goal === 'marker' && !list.outdated && findGoalIndex(list, 'marker', commit.settings)
+  if (markerIndex) viewpoint.goal = undefined
   if (list.inFlight || list.isPaused) return
 
   const opening =

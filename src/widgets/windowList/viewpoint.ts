@@ -17,7 +17,7 @@ export interface ListSettings extends ScrollOptions {
   markerValue?: SortKey | undefined
   initialFilt?: string
   initialAnchor?: string
-  /** The record at which the list opens. Its first page begins there. */
+  /** The record at which the list opens, or the one before it. Its first page reaches back to there. */
   initialElement?: Pick<Entry, 'id' | 'sortKey'> | undefined
   /** For rows that stand in a grid, where leaving out the first ones would move the others to other columns. */
   drawsAll?: boolean
@@ -45,12 +45,8 @@ export function getHomeEdge({ homeTarget }: ListSettings): Edge {
   return homeTarget === 'bottom' ? 'end' : 'start'
 }
 
-function findMarker({ markerValue, initialElement }: ListSettings): SortKey | undefined {
-  return initialElement?.sortKey ?? markerValue
-}
-
 export function findOpeningGoal(settings: ListSettings): Goal | undefined {
-  if (findMarker(settings) !== undefined) return 'marker'
+  if (settings.markerValue !== undefined) return 'marker'
   return settings.initialAnchor === undefined ? 'home' : undefined
 }
 
@@ -74,7 +70,7 @@ export function findGoalIndex(list: WindowList, goal: Goal, settings: ListSettin
     const amongThem = list.showing.slice(first, beyond).findIndex(({ id }) => id === goal.firstId)
     return Math.min(first + Math.max(0, amongThem), list.showing.length - 1)
   }
-  const marker = goal === 'marker' ? findMarker(settings) : undefined
+  const marker = goal === 'marker' ? settings.markerValue : undefined
   const index = marker === undefined ? undefined : findIndexFrom(list, marker)
   return index === list.showing.length ? undefined : index
 }
