@@ -68,7 +68,6 @@ function createWorld({ send, wait }: Story, seed: number) {
   }
 
   function show(address: ListAddress) {
-    send('winlist/clear-in-flight-flag', onScreen)
     if (onScreen === chatList) send('conversations/close-conversation', ...chat)
     onScreen = address
     if (address === chatList) send('push-conversations-show-messages-view', ...chat)

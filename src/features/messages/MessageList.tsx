@@ -1,4 +1,6 @@
 // The messages of a conversation, oldest first, and after them those that are still on their way.
+import { useEffect } from 'react'
+import { dispatch } from '../../core/events'
 import { useSubscription } from '../../core/useSubscription'
 import type { ShownMessage } from '../../state/org/messages'
 import { type RowProps, WindowList } from '../../widgets/windowList/WindowList'
@@ -23,6 +25,15 @@ function MessageRow({ item, isPartitionLeader }: RowProps<ShownMessage>) {
   )
 }
 
+/** A message that came just before the user left the browser's tab counts as read once the user is back. */
+function useReadingOnReturn(): void {
+  useEffect(() => {
+    const onChange = () => dispatch('winlist/find-visible-in-viewport')
+    document.addEventListener('visibilitychange', onChange)
+    return () => document.removeEventListener('visibilitychange', onChange)
+  }, [])
+}
+
 export function MessageList({ orgId, conversationId }: Place) {
   const lastRead = useSubscription('messages/last-read', conversationId)
   const screen = useSubscription('conversations/show-messages-view')
@@ -30,6 +41,7 @@ export function MessageList({ orgId, conversationId }: Place) {
   const isComments = useSubscription('messages/showing-comments?')
   const id = isComments ? 'post-comments' : 'conversation-messages'
   useMessageKeys(id)
+  useReadingOnReturn()
   return (
     <WindowList
       address={['messages', orgId, conversationId]}

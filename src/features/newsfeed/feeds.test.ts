@@ -117,7 +117,7 @@ test('a confirmed announcement that was deleted during an outage leaves the unre
   const story = startWithNews([])
   announce(story)
   confirm(story).answer()
-  story.send('winlist/catch-up')
+  story.send('subscribed-to-user-chan')
   story.send('newsfeed/update-newsfeeds', orgId)
   for (const _ of range(1, 3)) story.take('user-newsfeed').answer({ posts: [] })
   expect(getTexts(unread)).toBe('')

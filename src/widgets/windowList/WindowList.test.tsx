@@ -6,7 +6,6 @@ import { aFeedPost, anId, orgId } from '../../../test/support/records'
 import { startStory } from '../../../test/support/story'
 import { setLogWriter } from '../../core/log'
 import { getState, stateCell } from '../../core/store'
-import { read } from '../../core/subscriptions'
 import type { ParticipantFeedPost } from '../../model/feeds/feedPost'
 import { toEntryByLastMessage } from '../../state/org/conversationLists'
 import { withReply } from '../../state/windowList/addresses'
@@ -31,7 +30,7 @@ async function mount() {
 test('only a list that was never filled is fetched when shown, and leaving does not lose the reply', async () => {
   const story = startStory()
   await (await mount()).unmount()
-  expect(read('winlist/data', address).inFlight).toBe(false)
+  await (await mount()).unmount()
   story.take('user-newsfeed').answer({ posts: [aFeedPost({ conversation_id: anId(7) })] })
   const { container, unmount } = await mount()
   expect(container.textContent).toBe('7')

@@ -42,6 +42,8 @@ export function fetchWhatIsMissing(scroller: ListScroller): void {
   const markerIndex = viewpoint.goal === 'marker' && !list.outdated && findGoalIndex(list, 'marker', commit.settings)
   if (markerIndex) viewpoint.goal = undefined
   if (list.inFlight || list.isPaused) return
+  // The rows of a saved file are fetched once the live stream is open. Before that, they would be outdated again.
+  if (list.outdated && list.initialised && list.streamNumber === 0) return
 
   const opening =
     list.owedQuery ?? (list.initialised ? findFetchToGoal(list, scroller) : getFirstFetch(commit.settings))

@@ -67,7 +67,6 @@ export function startScrollBehaviour(elements: Elements, viewpoint: Viewpoint, f
     () => sizes.disconnect(),
     () => watch.end(),
     () => dispatch('winlist/record-reading', address, findPlaceToReturnTo(viewpoint, first.settings)),
-    () => dispatch('winlist/clear-in-flight-flag', address),
   ]
 
   return {

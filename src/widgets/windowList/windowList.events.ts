@@ -1,6 +1,6 @@
 // What every window list does, whoever owns it.
 import { fill, onEvent, type Template } from '../../core/events'
-import { keepIfEqual, withBranch, withFields } from '../../core/values'
+import { keepIfEqual, withFields } from '../../core/values'
 import { type ApiFailure, getRetryDelayMs, isNotFound } from '../../model/api/failure'
 import type { ScrollContainerState } from '../../state/scrolling'
 import { fetchList, findList, type ListAddress, updateList } from '../../state/windowList/addresses'
@@ -27,12 +27,9 @@ declare module '../../core/events' {
     'winlist/end-pause': [address: ListAddress, fetchNumber: number]
     /** The owner has no page to give, and nothing has failed. */
     'winlist/end-fetch': [address: ListAddress, fetchNumber: number]
-    'winlist/clear-in-flight-flag': [address: ListAddress]
     'winlist/remove-skippable-items': [address: ListAddress]
     'winlist/record-reading': [address: ListAddress, reading: Reading | null]
-    /** Live changes may have been missed. Every list is fetched again, at once if it is on screen, else when shown. */
-    'winlist/catch-up': []
-    /** The same for one list. */
+    /** Live changes of the list may have been missed. It is fetched again, at once if it is on screen, else when shown. */
     'winlist/mark-outdated': [address: ListAddress]
     'window-list/scroll-container-event-hit-top': [scroll: ScrollArguments]
     'window-list/scroll-container-event-hit-bottom': [scroll: ScrollArguments]
@@ -70,21 +67,12 @@ onEvent('winlist/end-fetch', ({ state }, address, fetchNumber) => ({
   state: updateList(state, address, (list) => (isSuperseded(list, fetchNumber) ? list : endFetch(list))),
 }))
 
-onEvent('winlist/catch-up', ({ state }) => ({
-  state: withBranch(state, 'windowList', { streamNumber: state.windowList.streamNumber + 1 }),
-}))
-
 onEvent('winlist/mark-outdated', ({ state }, address) => ({
   state: updateList(state, address, (list) => withLostStream(list, list.streamNumber)),
 }))
 
 onEvent('winlist/record-reading', ({ state }, address, reading) => ({
   state: updateList(state, address, (list) => withFields(list, { reading: keepIfEqual(list.reading, reading) })),
-}))
-
-// The query stays: its reply is still taken in, unless another fetch has begun by then.
-onEvent('winlist/clear-in-flight-flag', ({ state }, address) => ({
-  state: updateList(state, address, (list) => withFields(list, { inFlight: false })),
 }))
 
 onEvent('winlist/remove-skippable-items', ({ state }, address) => ({
