@@ -9,15 +9,25 @@ import { updateOrgState } from '../state/org/orgState'
 declare module '../core/events' {
   interface Events {
     'rx-groups-in-org': [orgId: Uuid, groups: Group[]]
+    'rx-find-groups-in-org': [orgId: Uuid, groups: Group[]]
     'get-all-auth-user-groups': [orgId: Uuid, failures?: number]
     'rx-all-auth-user-groups': [orgId: Uuid, memberships: UserGroup[]]
     'rx-auth-user-groups': [orgId: Uuid, memberships: UserGroup[]]
   }
 }
 
-onEvent('rx-groups-in-org', ({ state, now }, orgId, groups) => ({
-  state: updateOrgState(state, orgId, (org) => ({ groups: withFetched(org.groups, groups, ({ id }) => id, now) })),
-}))
+function storeGroups(state: State, orgId: Uuid, groups: Group[], fetchedAt: Date | undefined): Outcome {
+  return {
+    state: updateOrgState(state, orgId, (org) => ({
+      groups: withFetched(org.groups, groups, ({ id }) => id, fetchedAt),
+    })),
+  }
+}
+
+onEvent('rx-groups-in-org', ({ state, now }, orgId, groups) => storeGroups(state, orgId, groups, now))
+
+// What a search has found is good for its row. The group's own record is still fetched when it is needed.
+onEvent('rx-find-groups-in-org', ({ state }, orgId, groups) => storeGroups(state, orgId, groups, undefined))
 
 onEvent(
   'get-all-auth-user-groups',

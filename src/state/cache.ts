@@ -9,7 +9,7 @@ import { inlined, unsaved } from './spelling'
 
 interface Fetched<T> {
   record: T
-  /** Missing after a restore, and then the record counts as stale. */
+  /** Missing after a restore or a search, and then the record counts as stale. */
   fetchedAt?: Date | undefined
 }
 
@@ -31,8 +31,13 @@ export function cachedOf<T>(record: Schema<T>): Schema<Cached<T>> {
   >
 }
 
-export function withFetched<T>(cache: Dict<Fetched<T>>, records: readonly T[], getId: (record: T) => Uuid, now: Date) {
-  return cache.with(records.map((record) => [getId(record), toFetched(cache.get(getId(record)), record, now)]))
+export function withFetched<T>(
+  cache: Dict<Fetched<T>>,
+  records: readonly T[],
+  getId: (record: T) => Uuid,
+  fetchedAt: Date | undefined,
+) {
+  return cache.with(records.map((record) => [getId(record), toFetched(cache.get(getId(record)), record, fetchedAt)]))
 }
 
 export function withCached<T>(
@@ -51,7 +56,7 @@ export function withRecords<T>(cache: Dict<T>, records: readonly T[], getId: (re
   return cache.with(records.map((record) => [getId(record), keepIfEqual(cache.get(getId(record)), record)]))
 }
 
-function toFetched<T>(old: Fetched<T> | undefined, record: T, fetchedAt: Date): Fetched<T> {
+function toFetched<T>(old: Fetched<T> | undefined, record: T, fetchedAt: Date | undefined): Fetched<T> {
   return { record: keepIfEqual(old?.record, record), fetchedAt }
 }
 

@@ -1,11 +1,13 @@
 import { expect, test } from 'vitest'
 import { aMessageFrame, chat, nth, openChat, range } from '../../../test/support/chat'
-import { anId, annId, benId, chatId, orgId } from '../../../test/support/records'
+import { aConversation, anId, annId, benId, chatId, orgId } from '../../../test/support/records'
 import { aSignedInState, startStory } from '../../../test/support/story'
 import { readPlainEdn } from '../../core/edn/read'
+import { onEffect } from '../../core/events'
 import { getState, type State } from '../../core/store'
 import { read } from '../../core/subscriptions'
 import type { ActivityDetails, OrgUserActivityEntry } from '../../model/notifications/activity'
+import { findOpenConversation } from '../../state/openConversation'
 import { isFailure } from '../../state/org/activity'
 import { withConversationFailure, withMessageFailure, withoutFailures } from '../../state/org/failures'
 import { updateOrgState } from '../../state/org/orgState'
@@ -138,13 +140,18 @@ test('opening the conversation ends the warning and keeps the row; giving up the
   expect(discarded.orgStates[orgId]?.userNotificationsView.windowList.showing).toHaveLength(10)
 })
 
-test('a tap on "Conversation not saved" only marks the entry read', () => {
+test.each([
+  ['a conversation that was to be created', [], undefined],
+  ['a changed conversation', [{ conversation: aConversation() }], chatId],
+])('a tap on "Conversation not saved" marks the entry of %s read, and opens what there is', (_, known, opened) => {
   const { send } = startStory(
-    updateOrgState(aSignedInState(), orgId, (org) => withConversationFailure(org, anId(1), 'Party', minute(1))),
+    updateOrgState(aSignedInState(), orgId, (org) => withConversationFailure(org, chatId, 'Party', minute(1))),
   )
+  onEffect('api', () => {})
+  send('rx-conversations-in-org', orgId, known)
   const failure = getRows()[0]?.item
   if (failure && isFailure(failure)) send('notifications/open-failure', orgId, failure)
-  expect([getRows()[0]?.item.read, read('view-stack').length]).toEqual([true, 1])
+  expect([getRows()[0]?.item.read, findOpenConversation(getState())?.conversationId]).toEqual([true, opened])
 })
 
 const pictures = ['image:/a.png']

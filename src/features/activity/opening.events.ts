@@ -26,13 +26,13 @@ onEvent('notifications/open-entry', (_, { org_id: orgId, notification_timeuuid: 
   ]
 })
 
-// A conversation that was not saved may not exist, so its entry opens nothing.
+// A conversation that could not be created does not exist, so its entry opens nothing.
 onEvent('notifications/open-failure', ({ state }, orgId, { notification_timeuuid: id, details: [tag, about] }) => {
   const conversation = findRecord(findOrgState(state, orgId)?.conversations, about.conversation_id)
   const asComments = conversation !== undefined && getConversationNotificationType(conversation) === 'news-post'
   return [
     { dispatch: ['notifications/mark-send-failure-as-read', orgId, id] },
-    tag === 'message' && {
+    (tag === 'message' || conversation) && {
       dispatch: ['push-conversations-show-messages-view', orgId, about.conversation_id, { asComments }],
     },
   ]

@@ -48,6 +48,9 @@ declare module '../../core/bus' {
   }
 }
 
+/** A busy org sends many frames a second. */
+const burstMs = 1000
+
 const getBranch = (archived: boolean) => (archived ? 'archivedConversationsView' : 'conversationsView')
 
 defineList('conversations', {
@@ -88,8 +91,17 @@ function withLiveResults(state: State, orgId: Uuid, entries: Entry<ParticipantFe
 }
 
 onEvent('conversations/rx-recent-conversations', ({ state }, orgId, source, { posts }) => {
-  // Another org's lists are fetched when it is entered.
-  if ('stream' in source && orgId !== state.selectedOrgId) return undefined
+  // Another org's lists are fetched when it is entered. Its frame is the occasion to look again at what the user has
+  // archived or muted elsewhere in this org, which no frame tells.
+  const { selectedOrgId } = state
+  if ('stream' in source && orgId !== selectedOrgId) {
+    const recheck = 'dedup-conversation-participants'
+    return (
+      selectedOrgId !== null && {
+        dispatchDebounce: { key: recheck, event: [recheck, selectedOrgId], delay: burstMs },
+      }
+    )
+  }
   const address = ['conversations', orgId, source.archived] as const
   const entries = posts.map(toEntryByLastMessage)
   const merged =

@@ -87,6 +87,24 @@ test('the re-check moves what was archived elsewhere and drops what the user has
   expect([getIds(false), getIds(true)]).toEqual([[anId(4), anId(3)], [anId(1)]])
 })
 
+test("the frames of another org's lists change nothing here but have the participant records fetched again, once", () => {
+  const story = startWithList()
+  for (const n of [1, 2]) {
+    const feedPost = aFeedPost({ org_id: anId(900), conversation_id: anId(n) })
+    story.send(
+      'conversations/rx-recent-conversations',
+      anId(900),
+      { archived: false, stream: true },
+      { posts: [feedPost] },
+    )
+  }
+  story.wait(1000)
+  expect(story.take('get-participants-for-conversation-ids').params).toEqual({
+    orgId,
+    conversationIds: [1, 2, 3].map(anId),
+  })
+})
+
 test('a conversation that was brought back without a reply is fetched again when a late frame has hidden it', () => {
   const story = startWithList()
   const list = ['conversations', orgId, false] as const

@@ -164,7 +164,7 @@ onEvent('step-by-step/find-locations', ({ state }, q) => {
 
 onEvent('step-by-step/rx-locations', ({ state }, orgId, groups) => ({
   state: withSearch(state, orgId, { shiftSwapGroupQuery: groups }),
-  dispatch: ['rx-groups-in-org', orgId, groups],
+  dispatch: ['rx-find-groups-in-org', orgId, groups],
 }))
 
 onEvent('step-by-step/rx-fail-locations', ({ state }, orgId, failure) => ({
