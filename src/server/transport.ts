@@ -38,7 +38,7 @@ export async function request(method: Method, path: Path, options: Options = {})
   const { text, ...answer } = await send(joinUrl(getEnv().apiUrlBase, path, options.query), {
     method,
     ...encode(options, token),
-    signal: AbortSignal.timeout(options.timeout ?? 10_000),
+    signal: abortAfter(options.timeout ?? 10_000),
   })
   if ((answer.status >= 200 && answer.status < 300) || answer.status === 304) return parseJson(text)
 
@@ -47,6 +47,13 @@ export async function request(method: Method, path: Path, options: Options = {})
   const body = isJson ? { responseJson: parseJson(text) } : { responseText: text }
   log.warn('HTTP error', method, answer.status)
   throw new ApiError('HTTP error', { kind: 'http', ...answer, ...body }, token)
+}
+
+/** `AbortSignal.timeout` does the same, but older phones lack it. */
+function abortAfter(milliseconds: number): AbortSignal {
+  const controller = new AbortController()
+  setTimeout(() => controller.abort(), milliseconds)
+  return controller.signal
 }
 
 export function checkNetworkIsAllowed(): void {

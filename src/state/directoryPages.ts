@@ -3,7 +3,7 @@ import type { State } from '../core/store'
 import { withBranch, withFields } from '../core/values'
 import type { DirectoryPage, DirectoryView } from './org/directory'
 import { findSelectedOrgState, updateSelectedOrgState } from './org/orgState'
-import { findTopView, popView, type ViewEntry } from './viewStack'
+import { findTopView, popView, type ViewEntry, withViewEntry } from './viewStack'
 
 export const directoryViewIds = [
   'directory/membership-list-view',
@@ -44,7 +44,7 @@ export function withDirectoryPage(state: State, depth: number, fields: Directory
   const entry = state.viewStack[depth]
   if (!entry || !isDirectoryEntry(entry)) return state
   const directory = withFields(entry.directory ?? {}, fields)
-  return { ...state, viewStack: state.viewStack.with(depth, withFields(entry, { directory })) }
+  return withViewEntry(state, depth, { directory })
 }
 
 /**

@@ -110,6 +110,12 @@ export function awaitsModalAnswer(state: State): boolean {
   return modalRules.some(({ view, isDue }) => isInStack(state, view) && isDue(state))
 }
 
+/** Sets fields of the entry at that depth of the stack. */
+export function withViewEntry(state: State, depth: number, fields: Partial<ViewEntry>): State {
+  const viewStack = state.viewStack.map((entry, index) => (index === depth ? withFields(entry, fields) : entry))
+  return { ...state, viewStack }
+}
+
 export function isInStack(state: State, view: ViewId): boolean {
   return state.viewStack.some((entry) => entry.view === view)
 }
@@ -150,7 +156,7 @@ export function setInputReader(read: typeof readInput): void {
 export function withInputNoted(state: State): State {
   const top = findTopView(state)
   const openedWith = top && readInput(state, top)
-  return openedWith ? { ...state, viewStack: state.viewStack.with(-1, { ...top, openedWith }) } : state
+  return openedWith ? withViewEntry(state, state.viewStack.length - 1, { openedWith }) : state
 }
 
 export function pushView(state: State, entry: KnownEntry): State {
@@ -169,10 +175,7 @@ function mergeDeeply(old: unknown, fields: unknown): unknown {
 export function withSnapshot(state: State, snapshot: Snapshot): State {
   const top = findTopView(state)
   if (!top) return state
-  return {
-    ...state,
-    viewStack: state.viewStack.with(-1, { ...top, state: mergeDeeply(top.state, snapshot) as Snapshot }),
-  }
+  return withViewEntry(state, state.viewStack.length - 1, { state: mergeDeeply(top.state, snapshot) as Snapshot })
 }
 
 /** Puts the part of the state back that the top screen has kept. */
@@ -192,7 +195,7 @@ export function dismissModal(state: State, view: ViewId): State {
   const index = state.viewStack.findIndex((entry) => entry.view === view)
   if (index === -1) return state
   if (index === state.viewStack.length - 1) return popView(state)
-  return { ...state, viewStack: state.viewStack.toSpliced(index, 1) }
+  return { ...state, viewStack: state.viewStack.filter((_, i) => i !== index) }
 }
 
 /** Leaves the topmost entry with the marker on top, or the root when none has it. */
@@ -203,6 +206,5 @@ export function popViewsToMarker(state: State, marker: string): State {
 /** Remembers on the topmost entry of a view where its list stands. */
 export function withScrollOffset(state: State, view: ViewId, markerData: number | undefined): State {
   const index = state.viewStack.findLastIndex((entry) => entry.view === view)
-  const entry = state.viewStack[index]
-  return entry ? { ...state, viewStack: state.viewStack.with(index, withFields(entry, { markerData })) } : state
+  return index === -1 ? state : withViewEntry(state, index, { markerData })
 }

@@ -45,5 +45,5 @@ export type Edn = EdnScalar | Edn[] | Set<Edn> | Map<Edn, Edn>
 
 /** A name without blanks or signs that would end it, with at most one namespace before it. */
 export function isKeywordName(name: string): boolean {
-  return /^(?!:)[^\s,;"\\()[\]{}^@~`/]+(?:\/[^\s,;"\\()[\]{}^@~`/]+)?(?<!:)$/.test(name)
+  return /^(?!:|.*:$)[^\s,;"\\()[\]{}^@~`/]+(?:\/[^\s,;"\\()[\]{}^@~`/]+)?$/.test(name)
 }

@@ -25,11 +25,11 @@ defineSubscriptions({
   'admin-console/figures': () =>
     Object.entries(readConsole()?.stats ?? {}).map(([key, points]) => ({
       key,
-      value: points.toSorted((a, b) => getTime(a) - getTime(b)).at(-1)?.value,
+      value: [...points].sort((a, b) => getTime(a) - getTime(b)).at(-1)?.value,
     })),
   'admin-console/past-admin-actions': () =>
-    (readConsole()?.pastActions.items ?? [])
-      .toSorted((a, b) => a.updated_at.getTime() - b.updated_at.getTime())
+    [...(readConsole()?.pastActions.items ?? [])]
+      .sort((a, b) => a.updated_at.getTime() - b.updated_at.getTime())
       .reverse(),
   'admin-console/past-actions-status': () => readConsole()?.pastActions.status ?? 'loading',
   'admin-console/current-action': () => readConsole()?.currentAction,

@@ -88,7 +88,7 @@ onEvent('directory/start-selection', ({ state }, options) => {
   if (orgId === null || !org) return undefined
   const started = withDirectoryView(endEarlierSelection(state), {
     ...settings,
-    selection: selection.toSorted((a, b) => compare(getSortName(org, a), getSortName(org, b))),
+    selection: [...selection].sort((a, b) => compare(getSortName(org, a), getSortName(org, b))),
     prohibitedSelections: [...prohibitedSelections],
   })
   return {

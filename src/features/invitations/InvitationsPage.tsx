@@ -64,7 +64,7 @@ function History({
   rights: readonly InviteAction[]
   name: string
 }) {
-  const newestFirst = invites.toSorted((a, b) => b.created_at.getTime() - a.created_at.getTime())
+  const newestFirst = [...invites].sort((a, b) => b.created_at.getTime() - a.created_at.getTime())
   return (
     <SettingsGroup>
       <p>

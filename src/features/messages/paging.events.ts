@@ -68,7 +68,7 @@ onEvent('rx-messages-in-conversation', ({ state, now }, orgId, conversationId, f
   const list = findList(state, address)
   if (!list || isSuperseded(list, fetchNumber)) return undefined
   // Pages come newest first. Reversed, messages of the same time keep the service's order.
-  const entries = page.toReversed().map(messageToEntry)
+  const entries = [...page].reverse().map(messageToEntry)
   const merged = withReply(state, address, { fetchNumber, entries, isLast: isShortPage(page, limit) })
   const stamped = stampMessages(merged, orgId, conversationId, now)
   return [

@@ -15,7 +15,7 @@ defineSubscriptions({
     const { messageTime, participants } = read('conversations/show-messages-view')?.unreadTicks ?? {}
     if (!messageTime || !participants) return undefined
     const groups = { seen: [] as Uuid[], notSeen: [] as Uuid[] }
-    const sorted = participants.toSorted((a, b) =>
+    const sorted = [...participants].sort((a, b) =>
       compare(a['org-user'].sort_name ?? '', b['org-user'].sort_name ?? ''),
     )
     for (const { 'conversation-participant': participant } of sorted) {

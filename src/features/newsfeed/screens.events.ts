@@ -6,7 +6,7 @@ import { type ApiFailure, isNotFound } from '../../model/api/failure'
 import { defaultTitleSearch, findTimeline } from '../../state/org/feeds'
 import { findSelectedOrgState, updateSelectedOrgState } from '../../state/org/orgState'
 import { allIds } from '../../state/unreadCounts'
-import { findTopView, isTopView, pushView, setView, type ViewId } from '../../state/viewStack'
+import { findTopView, isTopView, pushView, setView, type ViewId, withViewEntry } from '../../state/viewStack'
 
 declare module '../../core/events' {
   interface Events {
@@ -80,6 +80,6 @@ onEvent('timelines/fetch-org-timeline-failure', (_, failure) => {
 onEvent('newsfeed/start-title-search', ({ state }, searchText) => {
   const top = findTopView(state)
   if (!top || top.searchText === searchText) return undefined
-  const searching = { ...state, viewStack: state.viewStack.with(-1, { ...top, searchText }) }
+  const searching = withViewEntry(state, state.viewStack.length - 1, { searchText })
   return { state: updateSelectedOrgState(searching, () => ({ newsfeedTitleSearchView: defaultTitleSearch })) }
 })

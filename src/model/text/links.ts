@@ -12,9 +12,10 @@ const emailLikePattern = /^[-;:&=+$,\w]+@[a-z\d-]+\.[a-z\d.-]+$/i
 
 const local = "[a-z0-9!#$%&'*+/=?^_`{|}~-]"
 const label = '[a-z0-9](?:[a-z0-9-]*[a-z0-9])?'
-// Without the look-behind, a long word that is no address would be searched again from each of its letters.
-const emailPattern = new RegExp(`(?<!${local}\\.?)${local}+(?:\\.${local}+)*@(?:${label}\\.)+${label}`)
-const emailsInAnyCase = new RegExp(emailPattern, 'gi')
+const atHost = `@(?:${label}\\.)+${label}`
+// The host is optional. Otherwise a long word without one would be searched again from each of its letters.
+const emailsAndOtherWords = new RegExp(`${local}+(?:\\.${local}+)*(?:${atHost})?`, 'gi')
+const emailPattern = new RegExp(local + atHost)
 
 /** Undefined for a text that is no address. `URL.parse` does the same, but older phones lack it. */
 export function parseUrl(address: string, base?: string): URL | undefined {
@@ -71,5 +72,5 @@ function toHref(address: string): string {
 
 /** The e-mail addresses within a word, but for those with capitals right before the "@" or in the host's name. */
 export function scanEmailAddresses(word: string): RegExpExecArray[] {
-  return [...word.matchAll(emailsInAnyCase)].filter(([address]) => emailPattern.test(address))
+  return [...word.matchAll(emailsAndOtherWords)].filter(([address]) => emailPattern.test(address))
 }

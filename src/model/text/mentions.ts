@@ -13,12 +13,13 @@ export type Mention = {
 }
 
 const terminatorPattern = /[\s:,.?!]/g
-const mentionPattern = /(?<![^\s:,.?!])[@#][^\s:,.?!]+/g
+const mentionPattern = /(?:^|[\s:,.?!])([@#][^\s:,.?!]+)/g
 
 /** All mentions in their order, repeats included; with a prefix, only those of that kind. */
 export function scanMentions(body: string, prefix?: MentionPrefix): Mention[] {
-  const mentions = Array.from(body.matchAll(mentionPattern), ({ 0: match, index }): Mention => {
-    return { prefix: match.startsWith('@') ? '@' : '#', text: match.slice(1), range: [index, index + match.length] }
+  const mentions = Array.from(body.matchAll(mentionPattern), ({ 0: match, 1: mention = '', index }): Mention => {
+    const end = index + match.length
+    return { prefix: mention.startsWith('@') ? '@' : '#', text: mention.slice(1), range: [end - mention.length, end] }
   })
   return prefix ? mentions.filter((mention) => mention.prefix === prefix) : mentions
 }

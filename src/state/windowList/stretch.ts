@@ -24,7 +24,7 @@ export function isWithin(list: Sorted, span: Span | null, key: SortKey): boolean
 
 /** The narrowest span that holds all the keys. */
 export function findSpan(list: Sorted, keys: readonly SortKey[]): Span | null {
-  const sorted = keys.toSorted((a, b) => compareKeys(list, a, b))
+  const sorted = [...keys].sort((a, b) => compareKeys(list, a, b))
   const [start, end] = [sorted[0], sorted.at(-1)]
   return start === undefined || end === undefined ? null : { start, end }
 }

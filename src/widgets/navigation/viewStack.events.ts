@@ -1,6 +1,5 @@
 // Going from screen to screen.
 import { onEvent } from '../../core/events'
-import { withFields } from '../../core/values'
 import {
   dismissModal,
   type KnownEntry,
@@ -11,6 +10,7 @@ import {
   setView,
   type ViewEntry,
   type ViewId,
+  withViewEntry,
 } from '../../state/viewStack'
 
 /** Either may hold the entry's fields. The tab settings of some orgs give it whole, as `{view, marker}`. */
@@ -48,5 +48,5 @@ onEvent('dismiss-modal', ({ state }, view) => ({ state: dismissModal(state, view
 onEvent('remember-place-in-view', ({ state }, depth, view, place) => {
   const entry = state.viewStack[depth]
   if (!entry || entry.view !== view || depth === state.viewStack.length - 1) return undefined
-  return { state: { ...state, viewStack: state.viewStack.with(depth, withFields(entry, place)) } }
+  return { state: withViewEntry(state, depth, place) }
 })
