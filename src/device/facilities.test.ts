@@ -91,10 +91,15 @@ describe('links', () => {
     ['/?token=theirs', false],
     [`${location.origin}/?token=theirs`, false],
   ])('"%s" opens in a window without an opener: %s', async (url, opens) => {
-    const open = vi.spyOn(window, 'open').mockReturnValue(null).mockClear()
+    const opened = { opener: window, closed: false, document: document.implementation.createHTMLDocument() }
+    vi.spyOn(window, 'open').mockReturnValue(opened as unknown as Window)
+    const follow = vi.spyOn(HTMLElement.prototype, 'click').mockReturnValue().mockClear()
     await run({ openLink: { url, target: 'system-browser' } })
     const address = url.startsWith('/') ? location.origin + url : url
-    expect(open.mock.calls).toEqual(opens ? [[address, '_blank', 'noopener,noreferrer']] : [])
+    expect(follow.mock.contexts.map((link) => (link as HTMLElement).outerHTML)).toEqual(
+      opens ? [`<a href="${address}" rel="noreferrer"></a>`] : [],
+    )
+    expect(opened.opener).toBe(opens ? null : window)
   })
 })
 

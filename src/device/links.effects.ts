@@ -1,5 +1,5 @@
 // Opens addresses outside the app: in one of the phone's browsers, through the embedding page, or in a new window.
-import { onEffect } from '../core/events'
+import { dispatch, onEffect } from '../core/events'
 import { log } from '../core/log'
 import { getState } from '../core/store'
 import { isAppHref, isSafeHref, parseUrl, toFullAddress } from '../model/text/links'
@@ -68,9 +68,43 @@ export function openLink({ url: address, target, maySignIn, mayOpenApp }: Link):
   else getFacility('inAppBrowser').open(url, '_blank', findInAppOptions())
 }
 
+const openEmptyWindow = () => window.open('', '_blank')
+
+/** Empty windows whose address is there now. */
+const preparedWindows = new Set<Window>()
+
+/**
+ * For a link whose address comes with a reply: browsers let a page open a window only during a tap, so an empty one
+ * opens now. Call the result when the reply is there. The link that its events open takes the window; with none, the
+ * window closes.
+ */
+export function prepareWindow(): () => void {
+  const opened = hasDeviceBridge() || getState().platform.tolvarLite ? null : openEmptyWindow()
+  return () => {
+    if (!opened) return
+    preparedWindows.add(opened)
+    // The events of a reply are handled before any timer runs.
+    setTimeout(() => preparedWindows.delete(opened) && opened.close())
+  }
+}
+
 function openFromPage(url: string): void {
-  const isLeftToParent = getState().platform.tolvarLite && postToParent(['tolvar/open-url', { url }])
-  if (!isLeftToParent) window.open(url, '_blank', 'noopener,noreferrer')
+  if (getState().platform.tolvarLite && postToParent(['tolvar/open-url', { url }])) return
+  const [opened = openEmptyWindow()] = preparedWindows
+  if (opened) {
+    preparedWindows.delete(opened)
+    leadTo(url, opened)
+  } else dispatch('warn', { level: 'info', message: 'Your browser has blocked a new window.', href: url })
+}
+
+function leadTo(url: string, opened: Window): void {
+  // Somebody who has closed the window no longer wants the page.
+  if (opened.closed) return
+  opened.opener = null
+  // By a link in the window itself, because only a link can hold back the referrer.
+  const link = opened.document.createElement('a')
+  opened.document.body.append(Object.assign(link, { href: url, rel: 'noreferrer' }))
+  link.click()
 }
 
 /** Views draw plain links with target="_blank". A phone's web view cannot follow those, and a lite frame must not. */

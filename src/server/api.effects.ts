@@ -2,6 +2,7 @@
 import { dispatch, fill, onEffect, type Template } from '../core/events'
 import { log } from '../core/log'
 import { getState } from '../core/store'
+import { prepareWindow } from '../device/links.effects'
 import { type ApiFailure, isUnauthorized } from '../model/api/failure'
 import { refusedTokenWarning } from '../state/notices'
 import { ApiError } from './apiError'
@@ -21,6 +22,8 @@ export type ApiCall = {
     params?: Parameters<Operations[Name]>[0]
     /** Of the calls of this operation that ask for it, only the newest is answered. With a text: of those that give it. */
     latestOnly?: true | string
+    /** The reply is expected to hold an address that opens in a new window. */
+    opensWindow?: boolean
   } & (Parameters<Operations[Name]> extends [] ? unknown : { params: unknown })
 }[keyof Operations]
 
@@ -43,10 +46,14 @@ onEffect('api', callApi)
 
 /** `onSettled` runs before the reply or the failure is dispatched, and also when either is dropped. */
 export function callApi(call: ApiCall, onSettled?: () => void): void {
-  const { operation, params, latestOnly } = call
+  const { operation, params, latestOnly, opensWindow } = call
   log.debug('api call:', operation, Object.keys(params ?? {}))
   const reply = (operations[operation] as (params: unknown) => Promise<unknown>)(params)
   if (onSettled) reply.then(onSettled, onSettled)
+  if (opensWindow) {
+    const handOver = prepareWindow()
+    reply.then(handOver, handOver)
+  }
   routeReply(latestOnly ? guardLatest(operation, `${operation} ${latestOnly}`, reply) : reply, call as Route<unknown>)
 }
 

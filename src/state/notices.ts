@@ -1,4 +1,5 @@
 // Short-lived messages to the person. Each has an id, by which its time-out finds it.
+import * as v from 'valibot'
 import { closedRecord, type Infer, keywordOf, string } from '../model/schema'
 import { StreamMessageSchema } from '../model/streamMessage'
 import { inlined, unsaved } from './spelling'
@@ -7,6 +8,8 @@ export const WarningSchema = closedRecord({
   id: unsaved(string),
   level: keywordOf(['primary', 'success', 'info', 'warning', 'danger']),
   message: string,
+  /** An address that the notice offers to open. */
+  href: unsaved(v.optional(string)),
 })
 export type Warning = Infer<typeof WarningSchema>
 

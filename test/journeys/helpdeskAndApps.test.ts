@@ -143,12 +143,31 @@ test('Ann opens an app in a frame, another in a new window, and a third from a m
   const payslips = page.context().waitForEvent('page')
   await follow(page, 'Payslips')
   await expect((await payslips).getByRole('heading', { name: 'Payslips' })).toBeVisible()
+  expect(await (await payslips).evaluate(() => [document.referrer, opener])).toEqual(['', null])
 
   await page.getByRole('link', { name: /^Tolks/ }).click()
   await ann.open('Ben Adeyemi')
   const timetable = page.context().waitForEvent('page')
   await follow(page, link)
   await expect(await timetable).toHaveURL(`${url}/apps/timetable?day=sunday`)
+})
+
+test('an app gets its window in the tap itself; the window closes on a failure, and a blocked one leaves a link', async ({
+  visit,
+  service,
+}) => {
+  const { page } = await visit('ann')
+  await follow(page, 'Apps')
+  await service.answerNext({ path: 'app-url', status: 500, delay: 500 })
+  const [empty] = await Promise.all([page.context().waitForEvent('page'), follow(page, 'Payslips')])
+  if (!empty.isClosed()) await empty.waitForEvent('close')
+
+  await page.evaluate(() => {
+    window.open = () => null
+  })
+  await follow(page, 'Payslips')
+  const [payslips] = await Promise.all([page.context().waitForEvent('page'), follow(page, 'Open it here')])
+  await expect(payslips.getByRole('heading', { name: 'Payslips' })).toBeVisible()
 })
 
 test("a phone keeps the questions for when the service fails, and opens another app's scheme", async ({

@@ -63,6 +63,7 @@ onEvent('newsfeed/see-all-comments', ({ state }, ...ids) => [
 onEvent('newsfeed/show-announcement-stats', (_, orgId, conversationId) => ({
   api: {
     operation: 'newsfeed-post-dashboard-link',
+    opensWindow: true,
     params: { orgId, conversationId },
     ok: ['newsfeed/rx-announcement-stats-link'],
     fail: warn("Couldn't get link to the dashboad"),

@@ -78,6 +78,7 @@ function requestUrl(state: State, tolkappId: Uuid, target: TolkappTarget, urlTem
       operation: 'get-tolkapp-url',
       params: { orgId, userId, tolkappId, platform: getPlatform(state), urlTemplate },
       latestOnly: true,
+      opensWindow: target !== 'iframe',
       ok: ['tolkapps/rx-url-data', orgId, target],
       fail: ['tolkapps/launch-failed', orgId, urlTemplate !== undefined],
     },

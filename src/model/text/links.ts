@@ -72,5 +72,6 @@ function toHref(address: string): string {
 
 /** The e-mail addresses within a word, but for those with capitals right before the "@" or in the host's name. */
 export function scanEmailAddresses(word: string): RegExpExecArray[] {
+  if (!emailPattern.test(word)) return []
   return [...word.matchAll(emailsAndOtherWords)].filter(([address]) => emailPattern.test(address))
 }

@@ -12,13 +12,18 @@ export function Notices({ children }: { children?: ReactNode }) {
   const byMessage = new Map(warnings.map((warning) => [warning.message, warning]))
   return (
     <div className="notices">
-      {[...byMessage.values()].map(({ level, message }) => (
+      {[...byMessage.values()].map(({ level, message, href }) => (
         <p
           key={message}
           className={`alert alert-${level}`}
           role={level === 'warning' || level === 'danger' ? 'alert' : 'status'}
         >
-          {message}
+          {message}{' '}
+          {href && (
+            <a href={href} target="_blank" rel="noopener noreferrer">
+              Open it here
+            </a>
+          )}
         </p>
       ))}
       {children}

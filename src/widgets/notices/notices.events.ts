@@ -21,12 +21,14 @@ declare module '../../core/events' {
 keepOutOfLog('warn')
 
 const shownForMs = 3000
+/** A link takes time to tap. */
+const linkShownForMs = 15_000
 
 onEvent('warn', ({ state, newId }, warning) => {
   const id = `warn_${newId()}`
   return {
     state: { ...state, warnings: [...(state.warnings ?? []), { ...warning, id }] },
-    dispatchLater: { event: ['timeout-warning', id], delay: shownForMs },
+    dispatchLater: { event: ['timeout-warning', id], delay: warning.href ? linkShownForMs : shownForMs },
   }
 })
 
