@@ -1,5 +1,6 @@
 // Searching the people and groups of an org, and paging through them by name.
 import * as v from 'valibot'
+import { SearchQuerySchema } from '../../src/model/api/conversations'
 import {
   DirectorySearchQuerySchema,
   FocusGroupsQuerySchema,
@@ -84,7 +85,7 @@ function getMembers({ data, org, orgUser }: OrgCall, top: GroupNode): MemberWith
 
 export const directoryRoutes = inOrg({
   'GET org-users'(call) {
-    const { q, limit = searchPageSize } = call.query(DirectorySearchQuerySchema)
+    const { q = '', limit = searchPageSize } = call.query(SearchQuerySchema)
     return findPeople(call, q).slice(0, limit)
   },
 

@@ -76,7 +76,6 @@ interface Walk {
 const extraTabs = {
   Details: ['conversations/push-conversation-details-view'],
   Search: ['directory/push-search-view'],
-  Group: ['mg-webui.views.directory/create-group'],
   Privacy: ['push-view', 'conversations/edit-picture-privacy-view'],
 }
 
@@ -175,6 +174,20 @@ const walks = {
       'manage-invites/view': { way: [press('Send Invite')], shows: "Select the recipient's country" },
     },
   },
+  'a new group': {
+    person: 'ann',
+    stops: {
+      'directory-edit-group-members-view': {
+        way: [
+          tab('Find'),
+          follow('New group'),
+          (page) => page.getByRole('textbox', { name: 'Name' }).fill('Night watch'),
+          press('Next'),
+        ],
+        shows: 'Ben Adeyemi',
+      },
+    },
+  },
   'the side menu': {
     person: 'ann',
     stops: {
@@ -241,16 +254,7 @@ const walks = {
         shows: 'Owner',
       },
       'directory/search-view': { way: [back, tab('Search'), fill(/^Find /, 'yusuf')], shows: 'Yusuf Demir' },
-      'directory-edit-group-members-view': {
-        way: [
-          tab('Group'),
-          (page) => page.getByRole('textbox', { name: 'Name' }).fill('Night watch'),
-          press('Next'),
-          fill('Start typing', 'ben'),
-        ],
-        shows: 'Ben Adeyemi',
-      },
-      'conversations/edit-picture-privacy-view': { way: [back, back, tab('Privacy')], shows: 'Private?' },
+      'conversations/edit-picture-privacy-view': { way: [back, tab('Privacy')], shows: 'Private?' },
     },
   },
   diagnostics: {

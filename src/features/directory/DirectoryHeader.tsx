@@ -1,6 +1,7 @@
 // The bar at the top of the directory. It also ends a selection, and the editing of an intersection.
 import { dispatch } from '../../core/events'
 import { useSubscription } from '../../core/useSubscription'
+import { canEditGroups } from '../../model/people/rights'
 import { Button } from '../../ui/Button'
 import { Icon } from '../../ui/Icon'
 import { BackLink, NavControl, TitleNavHeader } from '../../widgets/frames/NavHeader'
@@ -11,7 +12,11 @@ export function DirectoryHeader() {
   const title = useSubscription('directory/title')
   const isSearching = useSubscription('directory/filter') !== undefined
   const isIntersecting = useSubscription('directory/interaction-mode') === 'directory/intersecting'
-  if (!wayOut) return <TopNavHeader title={title} control={null} />
+  const viewer = useSubscription('auth-org-user-profile')
+  const createGroup = viewer && canEditGroups(viewer) && (
+    <NavControl icon="group_add" label="New group" onTap={() => dispatch('mg-webui.views.directory/create-group')} />
+  )
+  if (!wayOut) return <TopNavHeader title={title} control={createGroup} />
 
   const cancel = (
     <Button

@@ -1,4 +1,5 @@
 // The members of a new group: either those who are in it, or the search for one more.
+import { useLayoutEffect } from 'react'
 import { dispatch } from '../../core/events'
 import { useSubscription } from '../../core/useSubscription'
 import type { Uuid } from '../../model/schema'
@@ -13,6 +14,10 @@ import { PersonRow } from '../../widgets/people/PersonRow'
 export function EditGroupMembersPage() {
   const orgId = useSubscription('selected-org-id')
   const editor = useSubscription('mg-webui.views.directory/edit-group-view')
+  // An empty search offers people before anything is typed.
+  useLayoutEffect(() => {
+    if (orgId) dispatch('mg-webui.views.directory/search-members', orgId, '')
+  }, [orgId])
   if (!orgId || !editor) return null
   const { group, filt, filterFocused, orgUserQuery, isSaving } = editor
   const found = (orgUserQuery.orgUsers ?? []).map(({ user_id }) => user_id).filter((id) => !group.user_ids.has(id))

@@ -226,6 +226,7 @@ describe('editing a group', () => {
     story.send('push-view', 'directory-edit-group-members-view')
     story.send('upsert-edit-group', orgId)
     story.send('mg-webui.views.directory/set-group-member', orgId, benId, true)
+    story.take('find-org-users-in-org').answer([])
     story.send('upsert-edit-group', orgId)
     story.take('upsert-group').fail()
     expect([getState().viewStack.length, getNotices()]).toEqual([3, ['Something went wrong. Try again later']])

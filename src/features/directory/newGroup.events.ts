@@ -29,17 +29,14 @@ onEvent('assoc-edit-group', ({ state }, orgId, fields) => ({
   state: updateOrgState(state, orgId, (org) => ({ editGroupView: withBranch(org.editGroupView, 'group', fields) })),
 }))
 
-// The service refuses a search without a text.
-onEvent('mg-webui.views.directory/search-members', ({ state }, orgId, text) => [
-  { state: withEditor(state, orgId, { filt: text, orgUserQuery: blank.orgUserQuery }) },
-  text.trim() !== '' && {
-    api: {
-      operation: 'find-org-users-in-org',
-      params: { orgId, q: text },
-      ok: ['mg-webui.views.directory/rx-search-members', orgId, text],
-    },
+onEvent('mg-webui.views.directory/search-members', ({ state }, orgId, text) => ({
+  state: withEditor(state, orgId, { filt: text, orgUserQuery: blank.orgUserQuery }),
+  api: {
+    operation: 'find-org-users-in-org',
+    params: { orgId, q: text },
+    ok: ['mg-webui.views.directory/rx-search-members', orgId, text],
   },
-])
+}))
 
 onEvent(
   'mg-webui.views.directory/rx-search-members',
@@ -59,7 +56,10 @@ onEvent('mg-webui.views.directory/set-group-member', ({ state }, orgId, userId, 
   if (!group) return undefined
   const others = [...group.user_ids].filter((id) => id !== userId)
   const user_ids = new Set(isMember ? [...others, userId] : others)
-  return { state: withEditor(state, orgId, { ...blank, filterFocused: false, group: { ...group, user_ids } }) }
+  return [
+    { state: withEditor(state, orgId, { filterFocused: false, group: { ...group, user_ids } }) },
+    isMember && { dispatch: ['mg-webui.views.directory/search-members', orgId, ''] },
+  ]
 })
 
 onEvent('upsert-edit-group', ({ state }, orgId) => {
