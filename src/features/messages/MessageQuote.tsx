@@ -2,14 +2,13 @@
 import type { ReactNode } from 'react'
 import { dispatch } from '../../core/events'
 import { useSubscription } from '../../core/useSubscription'
-import type { MediaRef } from '../../model/conversations/mediaRef'
 import type { ReplyTo } from '../../model/conversations/message'
 import { IconButton } from '../../ui/Button'
 import { Icon } from '../../ui/Icon'
 import { TimeLabel } from '../../ui/TimeLabel'
 import { Markup } from '../../widgets/markup/Markup'
 import { MediaThumbnail } from '../../widgets/media/MediaThumbnail'
-import type { MessageTarget, Place } from './storedMessages'
+import type { Place } from './storedMessages'
 
 export function MessageQuote({ quote, children, ...place }: Place & { quote: ReplyTo; children?: ReactNode }) {
   const { name } = useSubscription('people/author', quote.author_id)
@@ -20,31 +19,23 @@ export function MessageQuote({ quote, children, ...place }: Place & { quote: Rep
       <p>
         <Markup text={quote.body} />
       </p>
-      {first && <QuotedMedia first={first} more={others.length} target={{ ...place, messageId: quote.id }} />}
+      {first && (
+        <div className="quoted-media">
+          <MediaThumbnail media={first} />
+          {others.length > 0 && (
+            <span>
+              <Icon name="add" />
+              {others.length} more
+            </span>
+          )}
+          <IconButton
+            icon="more_vert"
+            label="Actions for the quoted message"
+            onTap={() => dispatch('messages/quoted-media-menu', { ...place, messageId: quote.id }, quote)}
+          />
+        </div>
+      )}
       {children}
     </blockquote>
-  )
-}
-
-function QuotedMedia({ first, more, target }: { first: MediaRef; more: number; target: MessageTarget }) {
-  // The menu acts on the whole message, of which a quote holds only a part.
-  const hasMenu = useSubscription('messages/loaded?', target.conversationId, target.messageId)
-  return (
-    <div className="quoted-media">
-      <MediaThumbnail media={first} />
-      {more > 0 && (
-        <span>
-          <Icon name="add" />
-          {more} more
-        </span>
-      )}
-      {hasMenu && (
-        <IconButton
-          icon="more_vert"
-          label="Actions for the quoted message"
-          onTap={() => dispatch('messages/media-menu', target)}
-        />
-      )}
-    </div>
   )
 }

@@ -23,6 +23,12 @@ const setPlatform = (fields: { id?: string; language?: string }) => {
   stateCell.value = withBranch(getState(), 'platform', fields)
 }
 
+/** The first word of each choice. */
+const getMenuTexts = () =>
+  read('context-menu/available-data')
+    ?.items.map(({ label }) => (typeof label === 'string' ? label : label.text).split(' ')[0])
+    .join(' ')
+
 function openComments(story: Story, messages = [nth(1)]) {
   story.send('push-conversations-show-messages-view', ...chat, { asComments: true })
   story.take('get-conversations-in-org').answer([])
@@ -40,10 +46,21 @@ test.each([
   const messages = [nth(1, { author_id })]
   const story = place === 'chat' ? startInChat(messages) : openComments(startStory(), messages)
   story.send(event, target)
-  const labels = read('context-menu/available-data')?.items.map(({ label }) =>
-    typeof label === 'string' ? label : label.text,
-  )
-  expect(labels?.map((text) => text.split(' ')[0]).join(' ')).toBe(expected)
+  expect(getMenuTexts()).toBe(expected)
+})
+
+test.each([
+  [1, benId, 'reactions Reply Report Cancel'],
+  [2, benId, 'reactions Reply Report Cancel'],
+  [2, annId, 'Quote Delete Cancel'],
+])('the attachment of quoted message %i, by %s, has a menu, loaded or not: %s', (n, author_id, expected) => {
+  const story = startInChat([nth(1)])
+  const quote = { id: anId(n), author_id, body: 'Look' }
+  story.send('messages/quoted-media-menu', { ...target, messageId: quote.id }, quote)
+  expect(getMenuTexts()).toBe(expected)
+  const [choice] = read('context-menu/available-data')?.items.filter(({ panel }) => !panel) ?? []
+  story.send('new-context-menu/do-action', choice?.action ?? null)
+  expect(read('messages/org-conversation-edit-quoted-message', chatId)).toMatchObject({ id: quote.id, author_id })
 })
 
 test.each([

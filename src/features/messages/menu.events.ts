@@ -1,6 +1,7 @@
 // The menus of a message, and what their choices do.
 import { type AppEvent, type Inputs, type Outcome, onEvent } from '../../core/events'
 import type { State } from '../../core/store'
+import type { ReplyTo } from '../../model/conversations/message'
 import { getMessageMediaRefs } from '../../model/conversations/messageMedia'
 import { permissionKeys } from '../../model/permissions/keys'
 import { isShowingComments } from '../../state/openConversation'
@@ -27,6 +28,8 @@ declare module '../../core/events' {
     'messages/edit-message-menu': [target: MessageTarget]
     /** The menu button on one of its attachments was tapped. */
     'messages/media-menu': [target: MessageTarget]
+    /** The same on a quoted message. */
+    'messages/quoted-media-menu': [target: MessageTarget, quote: ReplyTo]
     'your-message-flow/edit': [target: MessageTarget]
     'your-message-flow/delete': [target: MessageTarget]
     'your-message-flow/reply-to': [target: MessageTarget]
@@ -90,6 +93,28 @@ for (const id of ['messages/edit-message-menu', 'messages/media-menu'] as const)
     return event && { dispatch: event }
   })
 }
+
+// The quoted message need not be loaded. Its menu then offers what needs no more of the message than the quote holds.
+onEvent('messages/quoted-media-menu', ({ state }, target, reply_to) => {
+  if (findTarget(state, target)) return { dispatch: ['messages/media-menu', target] }
+  const { orgId, conversationId, messageId } = target
+  const isOwn = reply_to.author_id === state.user.authUser?.id
+  const items: MenuItems = [
+    !isOwn && reactionsItem({ target, ownTag: undefined }),
+    {
+      label: isOwn ? labels.quoteMessage : labels.replyToMessage,
+      action: ['messages/assoc-edit-message', orgId, conversationId, { reply_to }],
+    },
+    !isOwn && getReportItem('message', orgId, conversationId, messageId),
+    {
+      label: labels.deleteMessage,
+      action: ['messages/delete-message', orgId, conversationId, messageId],
+      requiredPermissions: isOwn ? [] : [permissionKeys.deleteAnyMessage],
+    },
+    cancelItem,
+  ]
+  return { dispatch: ['new-context-menu/show', items] }
+})
 
 onEvent('your-message-flow/edit', ({ state }, target) => {
   const message = findTarget(state, target)

@@ -19,7 +19,6 @@ declare module '../../core/subscriptions' {
     'conversations/selected-conversation-id': () => Uuid | null | undefined
     'conversations/show-messages-view': () => ShowMessagesView | undefined
     'messages/showing-comments?': () => boolean
-    'messages/loaded?': (conversationId: Uuid, messageId: Uuid) => boolean
     'messages/translation': (messageId: Uuid) => MessageTranslation | undefined
     'conversations/org-conversation-inflight-messages': (conversationId: Uuid) => InflightMessage[] | undefined
     'conversations/auth-user-can-edit-conversation?': (conversationId: Uuid) => boolean
@@ -58,10 +57,6 @@ defineSubscriptions({
   'conversations/selected-conversation-id': () => readOrg('conversationsView')?.selectedConversationId,
   'conversations/show-messages-view': () => readOrg('showMessagesView'),
   'messages/showing-comments?': () => readOrg('showMessagesView')?.targetView === commentsView,
-  'messages/loaded?': (_, id, messageId) =>
-    readOrg('conversationMessages')
-      ?.get(id)
-      ?.windowList.showing.some(({ item }) => item.id === messageId) === true,
   'messages/translation': (_, messageId) => readOrg('messageTranslations')?.get(messageId),
   'conversations/org-conversation-inflight-messages': (_, id) => readOrg('conversationInflightMessages')?.get(id),
 

@@ -15,13 +15,14 @@ export const moveOn = () => dispatch('conversations/edit-conversation-flow')
 
 export function LastStep({ title, children }: { title: string; children: ReactNode }) {
   const draft = useSubscription('conversations/edit-conversation-view')
+  const step = useSubscription('top-view')?.view
   const now = useClock('minute')
   const header = (
     <EditorHeader
       title={title}
       cancelLabel="Back"
       saveLabel={draft.update ? 'Update' : 'Create'}
-      canSave={isComplete(draft, now)}
+      canSave={isComplete(draft, now, step)}
       isSaving={draft.inflight}
       onSave={moveOn}
     />

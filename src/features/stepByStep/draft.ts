@@ -63,14 +63,16 @@ export function isTooSoon(shiftTime: Date, now: Date): boolean {
   return shiftTime.getTime() <= now.getTime() + shiftNoticeMs
 }
 
-export function isComplete(draft: Draft, now: Date): boolean {
+/** Only "Picture & privacy" asks for no title. */
+export function isComplete(draft: Draft, now: Date, step: string | undefined): boolean {
   const { conversation, pollConversation: poll } = draft
   if (conversation.type === 'shiftswap') {
     const shift = findShift(draft)
     return shift !== undefined && !isTooSoon(shift.shift_time, now)
   }
   const pictures = [findPicturePath(conversation), ...Object.values(poll.option_pic_urls)]
-  if (!conversation.name?.trim() || pictures.some((path) => isPlaceholderPath(path))) return false
+  const hasTitle = step === steps.picturePrivacy || !!conversation.name?.trim()
+  if (!hasTitle || pictures.some((path) => isPlaceholderPath(path))) return false
   return conversation.type !== 'poll' || (poll.option_ids.length >= 2 && (!poll.poll_time || poll.poll_time > now))
 }
 

@@ -14,6 +14,7 @@ import {
 } from '../../state/org/conversationDraft'
 import { findCreatedId } from '../../state/org/createAttempts'
 import { findSelectedOrgState } from '../../state/org/orgState'
+import { findTopView } from '../../state/viewStack'
 import { isInEditor, leaveEditor } from '../../widgets/navigation/editorPages.events'
 import { isComplete, isRetiring, toRequest } from './draft'
 
@@ -46,7 +47,8 @@ function update(save: Save, body: ConversationUpsertDraftRequest, id: Uuid): Eff
 onEvent('upsert-edit-conversation', ({ state, now, newId }) => {
   const [orgId, userId, org] = [state.selectedOrgId, state.user.authUser?.id, findSelectedOrgState(state)]
   const draft = org?.editConversationView
-  if (!orgId || !userId || !draft || draft.inflight || !isComplete(draft, now)) return undefined
+  if (!orgId || !userId || !draft || draft.inflight) return undefined
+  if (!isComplete(draft, now, findTopView(state)?.view)) return undefined
   const save = { ...getDraftSave(orgId, draft), isRetiring: isRetiring(draft) }
   const { client_id, ...fields } = draft.conversation
   const content = [fields, draft.pollConversation, draft.shiftSwapConversation]

@@ -129,3 +129,12 @@ test.each(['under way', 'failed'])('after a kill with a create %s, a changed nam
   second.answer({ conversation: aConversation({ type: 'group', name: 'Gloves' }) })
   expect(story.take('upsert-conversation').params.body.conversation).toMatchObject({ id: chatId, name: 'Boots' })
 })
+
+test('"Picture & privacy" creates a conversation without a title, which no other step does', () => {
+  const story = startStory()
+  story.send('push-view', steps.topic)
+  story.send('upsert-edit-conversation')
+  story.send('push-view', steps.picturePrivacy)
+  story.send('upsert-edit-conversation')
+  expect(story.take('upsert-conversation').params.body.conversation).toMatchObject({ name: null, type: 'group' })
+})
