@@ -1,5 +1,6 @@
 // The lines of settings and details pages, and the titled groups that they stand in.
 import type { ReactNode } from 'react'
+import { classNames } from './classNames'
 import { Icon } from './Icon'
 import { Link } from './Link'
 import './settingsRow.css'
@@ -40,9 +41,15 @@ export function SettingLabel({ label, hint }: Pick<Props, 'label' | 'hint'>) {
   )
 }
 
-export function SettingsGroup({ title, children }: { title?: string; children: ReactNode }) {
+interface GroupProps {
+  title?: string
+  className?: string | undefined
+  children: ReactNode
+}
+
+export function SettingsGroup({ title, className, children }: GroupProps) {
   return (
-    <div className="settings-group">
+    <div className={classNames('settings-group', className)}>
       {title && <h2>{title}</h2>}
       {children}
     </div>

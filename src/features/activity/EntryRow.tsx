@@ -5,6 +5,7 @@ import { useSubscription } from '../../core/useSubscription'
 import type { OrgUserActivityEntry } from '../../model/notifications/activity'
 import { Badge } from '../../ui/Badge'
 import { classNames } from '../../ui/classNames'
+import { findTypeColourClass } from '../../ui/colours'
 import { type SwipeAction, SwipeRow } from '../../ui/gestures/SwipeRow'
 import { Icon } from '../../ui/Icon'
 import { Row } from '../../ui/Row'
@@ -16,12 +17,12 @@ import { describeActivity, type Phrase } from './wording'
 
 export function EntryRow({ entry }: { entry: OrgUserActivityEntry }) {
   const { read, muted, details } = entry
-  const [tag, { author_id: authorId }] = details
+  const [tag, { author_id: authorId, conversation_type: type }] = details
   const viewerId = useSubscription('auth-user-id')
   return (
     <SwipeRow
       id={entry.notification_timeuuid}
-      className={classNames(`activity-${tag}`, read && 'read', muted && 'muted')}
+      className={classNames(`activity-${tag}`, findTypeColourClass(type), read && 'read', muted && 'muted')}
       actions={tag === 'message' ? [getMarkAction(entry), getMuteAction(entry)] : [getMarkAction(entry)]}
     >
       <Row

@@ -7,6 +7,7 @@ import { findDisplayName } from '../../model/people/names'
 import type { Uuid } from '../../model/schema'
 import { Badge } from '../../ui/Badge'
 import { classNames } from '../../ui/classNames'
+import { findTypeColourClass } from '../../ui/colours'
 import { type SwipeAction, SwipeRow } from '../../ui/gestures/SwipeRow'
 import { Icon } from '../../ui/Icon'
 import { Row } from '../../ui/Row'
@@ -15,7 +16,6 @@ import { ConversationPic } from '../../widgets/conversation/ConversationPic'
 import { findConversationRow } from '../../widgets/conversation/listRows'
 import { Markup } from '../../widgets/markup/Markup'
 
-const colours: Partial<Record<string, string>> = { poll: 'poll-background-col', shiftswap: 'shiftswap-background-col' }
 const revealPx = { recent: 215, archived: 150 }
 
 export function ConversationListItem({ item: post }: { item: ParticipantFeedPost }) {
@@ -27,7 +27,7 @@ export function ConversationListItem({ item: post }: { item: ParticipantFeedPost
   return (
     <SwipeRow
       id={id}
-      className={classNames(colours[type], muted && 'muted')}
+      className={classNames(findTypeColourClass(type), muted && 'muted')}
       revealPx={archived ? revealPx.archived : revealPx.recent}
       actions={participant ? [getMuteAction(id, muted), ...getArchiveActions(id, muted, archived)] : []}
     >

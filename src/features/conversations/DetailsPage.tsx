@@ -4,6 +4,7 @@ import { useSubscription } from '../../core/useSubscription'
 import type { Conversation } from '../../model/conversations/conversation'
 import { isTimelineAddressed } from '../../model/conversations/kinds'
 import { Button } from '../../ui/Button'
+import { findTypeColourClass } from '../../ui/colours'
 import { LoadFailure } from '../../ui/EmptyState'
 import { CheckBox } from '../../ui/fields/CheckBox'
 import { SettingsGroup, SettingsRow } from '../../ui/SettingsRow'
@@ -50,11 +51,12 @@ function Details({ conversation }: Props) {
   const archived = useSubscription('conversations/conversation-participant', conversation.id)?.archived === true
   const isOwn = useSubscription('auth-user-id') === conversation.creator_id
   const report = !isOwn && <Report conversation={conversation} />
-  if (isTimelineAddressed(conversation)) return <SettingsGroup>{report}</SettingsGroup>
+  const colour = findTypeColourClass(conversation.type)
+  if (isTimelineAddressed(conversation)) return <SettingsGroup className={colour}>{report}</SettingsGroup>
   const isPublic = conversation.visibility === 'public'
   return (
     <>
-      <SettingsGroup>
+      <SettingsGroup className={colour}>
         <SettingsRow
           icon={isPublic ? 'public' : 'lock'}
           label={isPublic ? 'Anyone can view this Tolk' : 'Only those listed below can view this Tolk'}

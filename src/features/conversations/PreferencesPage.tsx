@@ -6,6 +6,7 @@ import { isTimelineAddressed } from '../../model/conversations/kinds'
 import { isHashtagTimeline } from '../../model/feeds/timeline'
 import { muteToggleNames } from '../../model/notifications/mute'
 import type { Uuid } from '../../model/schema'
+import { findTypeColourClass } from '../../ui/colours'
 import { CheckBox } from '../../ui/fields/CheckBox'
 import { SettingsGroup } from '../../ui/SettingsRow'
 import { Loading } from '../../ui/Spinner'
@@ -29,7 +30,7 @@ function Mutes({ conversation }: { conversation: Conversation }) {
   const mute = useSubscription('conversations/conversation-participant', id)?.mute
   const names = isTimelineAddressed(conversation) ? { all: 'Conversation' } : muteToggleNames[type]
   return (
-    <SettingsGroup>
+    <SettingsGroup className={findTypeColourClass(type)}>
       {Object.entries(names ?? {}).map(([toggle, name]) => (
         <CheckBox
           key={toggle}

@@ -19,14 +19,16 @@ export function UpgradePage() {
           <Icon name="add_a_photo" />
           <h1 tabIndex={-1}>Post photos and video</h1>
           <p>Upgrade to the full version of Tolvar to unlock this feature.</p>
-          <div className="tolvar-lite-upgrade-button">
-            <Button
-              look="filled"
-              className="btn-tolvar-lite-upgrade"
-              onTap={() => dispatch('tolvar-lite/open-full-app')}
-            >
-              Upgrade
-            </Button>
+          <div className="tolvar-lite-upgrade-wrapper">
+            <div className="tolvar-lite-upgrade-button">
+              <Button
+                look="filled"
+                className="btn btn-lg btn-tolvar-lite-upgrade"
+                onTap={() => dispatch('tolvar-lite/open-full-app')}
+              >
+                Upgrade
+              </Button>
+            </div>
           </div>
         </div>
       </section>

@@ -18,29 +18,41 @@ interface Props {
 
 export function PictureUploader({ target, isProfile, needsFullApp }: Props) {
   const path = useSubscription('uploads/picture', target)
-  const isLocked = useSubscription('platform') === 'iframe' && needsFullApp
+  const platform = useSubscription('platform')
+  const isLocked = platform === 'iframe' && needsFullApp
   // For organisations' style sheets; our own sizes the picture without it.
   const widthClass = `image-width-${getNearestImageWidth(useSubscription('viewport-pixel-width'))}`
   const offerFullApp = () => dispatch('tolvar-lite/show-upgrade-screen')
   const choose = () => dispatch('uploads/show-sources', target, {})
   const remove = () => dispatch('uploads/remove-picture', target)
   const label = getLabel(path !== null, isProfile)
+  const picture = (
+    <UploadedImage
+      path={path}
+      width={isProfile ? 320 : 128}
+      alt="Picture"
+      className="uploaded-img"
+      fallback={<Icon name="image" />}
+    />
+  )
   return (
-    <div className={classNames('picture-uploader', isProfile && `profile-picture-uploader ${widthClass}`)}>
+    <div className={classNames('picture-uploader', isProfile && 'profile-picture-uploader')}>
       {path && (
         <span className="thumbnail fileinput-img">
-          <UploadedImage
-            path={path}
-            width={isProfile ? 320 : 128}
-            alt="Picture"
-            className="uploaded-img"
-            fallback={<Icon name="image" />}
-          />
+          {isProfile ? <span className="fileinput-img-container">{picture}</span> : picture}
           <RemoveButton label="Remove picture" onTap={isLocked ? offerFullApp : remove} />
         </span>
       )}
-      <AddButton label={label} onTap={isLocked ? offerFullApp : choose}>
-        {isProfile && <span className="fileinput-meta">{label}</span>}
+      <AddButton
+        label={label}
+        className={isProfile ? widthClass : platform === 'browser' && 'without-menu'}
+        onTap={isLocked ? offerFullApp : choose}
+      >
+        {isProfile && (
+          <span className="fileinput-meta-wrapper">
+            <span className="fileinput-meta">{label}</span>
+          </span>
+        )}
       </AddButton>
     </div>
   )

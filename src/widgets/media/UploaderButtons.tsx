@@ -1,5 +1,6 @@
 // The two buttons of every uploader: the one that adds a file, and the one on a thumbnail that removes it.
 import type { ReactNode } from 'react'
+import { classNames } from '../../ui/classNames'
 import { Icon } from '../../ui/Icon'
 import './uploader.css'
 
@@ -12,10 +13,17 @@ export function AddButton({
   label,
   onTap,
   isDisabled,
+  className,
   children,
-}: Props & { isDisabled?: boolean; children?: ReactNode }) {
+}: Props & { isDisabled?: boolean; className?: string | false; children?: ReactNode }) {
   return (
-    <button type="button" className="fileinput-container" aria-label={label} disabled={isDisabled} onClick={onTap}>
+    <button
+      type="button"
+      className={classNames('fileinput-container', className)}
+      aria-label={label}
+      disabled={isDisabled}
+      onClick={onTap}
+    >
       <span className="fileinput-button">
         <Icon name="add_a_photo" />
       </span>
