@@ -97,8 +97,8 @@ onEvent('mg-webui.views.profile/start-sudo-edit-profile', ({ state }, orgId, use
 onEvent('mg-webui.views.directory.org-user.edit-profile/edit-field!', ({ state }, key) => {
   const opened = updateOrgState(state, state.selectedOrgId, ({ editProfileView: { profile, passwords } }) => ({
     editFieldView: isPasswordKey(key)
-      ? { key, initialPassword: passwords[key] }
-      : { key, initialValue: profile?.[key] },
+      ? { ...noField, key, initialPassword: passwords[key] }
+      : { ...noField, key, initialValue: profile?.[key] },
   }))
   return { state: pushView(opened, { view: 'directory/edit-org-user-profile-field' }) }
 })

@@ -2,7 +2,6 @@
 import * as v from 'valibot'
 import { Dict } from '../../core/dict'
 import { MemberEntrySchema } from '../../model/api/directory'
-import { omit } from '../../model/derive'
 import { GroupSchema } from '../../model/groups/group'
 import { IntersectionOrGroupIdSchema, intersectionOf } from '../../model/groups/intersection'
 import { MemberWithEntitySchema } from '../../model/groups/member'
@@ -63,8 +62,10 @@ const DirectoryViewSchema = closedRecord({
       overriddenDirectoryOpts: v.optional(anyMap),
     }),
   ),
-  // Saved files may hold the top page's fields here too.
-  ...omit(DirectoryPageSchema, ['startsSelection']).entries,
+  // Only saved files have these: the top page's fields stand in its view entry.
+  drilldownTarget: v.nullable(uuid),
+  filter: v.nullable(string),
+  searchResultsList: v.nullable(groupsAndUsers),
 })
 export type DirectoryView = Infer<typeof DirectoryViewSchema>
 
@@ -122,6 +123,9 @@ export const defaultDirectoryBranches: Fields<typeof directoryBranches> = {
     selectionHandler: null,
     cancellationHandler: null,
     intersectionBuilder: null,
+    drilldownTarget: null,
+    filter: null,
+    searchResultsList: null,
   },
   orgUsersView: {
     filt: null,

@@ -33,7 +33,7 @@ export const profileBranches = {
       initialValue: v.nullish(string),
       initialPassword: unsaved(v.optional(string)),
       // Saved files may describe the field. This client does that in its code.
-      label: v.nullish(string),
+      label: v.nullable(string),
       autosave: question(v.optional(boolean)),
       placeholder: v.nullish(string),
       type: v.nullish(string),
@@ -55,7 +55,7 @@ export const profileBranches = {
 
 export const defaultProfileBranches: Fields<typeof profileBranches> = {
   editProfileView: { profile: null, passwords: noPasswords, isUploading: false, isSaving: false },
-  editFieldView: { key: null },
+  editFieldView: { key: null, label: null },
   onBoardingView: { step: 'profile-photo', profilePic: null, deviceRegistrationVisible: false, notifications: null },
   npsPrompt: { selectedScore: null },
 }

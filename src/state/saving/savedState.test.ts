@@ -66,6 +66,12 @@ test("every saved place has a type, except for the service's free-form JSON, whi
   expect(findOthers(closedRecord({ list: v.array(record({ event: storedEvent })) }))).toEqual(['.list.event'])
 })
 
+function findAt(path: string, text: string): Edn | undefined {
+  const step = (map: Edn | undefined, key: string) =>
+    [...(map as Map<Edn, Edn>)].find(([other]) => printEdn(other) === key)?.[1]
+  return path.split(' > ').reduce(step, readEdn(text))
+}
+
 describe('a file written by hand', () => {
   test('is restored with nothing in flight, and with the texts and menus of this program', () => {
     const state = restore(handWritten)
@@ -121,11 +127,20 @@ describe('a file written by hand', () => {
     `${inItsOrg} > :file-uploads`,
     `${inItsOrg} > :admin-console-view`,
   ])('is spelled again as it was at %s', (path) => {
-    const step = (map: Edn | undefined, key: string) =>
-      [...(map as Map<Edn, Edn>)].find(([other]) => printEdn(other) === key)?.[1]
-    const find = (text: string) => path.split(' > ').reduce(step, readEdn(text))
-    expect(find(handWritten)).toBeDefined()
-    expect(find(serializeAppDb(restore(handWritten), now))).toStrictEqual(find(handWritten))
+    expect(findAt(path, handWritten)).toBeDefined()
+    expect(findAt(path, serializeAppDb(restore(handWritten), now))).toStrictEqual(findAt(path, handWritten))
+  })
+
+  // An older app refuses a file that lacks them.
+  test.each([
+    [':context-menu', [':key', ':additional-data', ':items']],
+    [`${inItsOrg} > :directory-view`, [':filter', ':drilldown-target', ':search-results-list']],
+    [`${inItsOrg} > :edit-field-view`, [':key', ':label']],
+  ])('has in %s the keys %s, and so has that of a new state', (path, keys) => {
+    for (const state of [restore(handWritten), aSignedInState()]) {
+      const saved = findAt(path, serializeAppDb(state, now)) as Map<Edn, Edn>
+      expect([...saved.keys()].map(printEdn)).toEqual(expect.arrayContaining(keys))
+    }
   })
 
   test.each([
@@ -225,7 +240,7 @@ describe('saving', () => {
     const profile = { org_id: orgId, user_id: annId, password: 's3cret', password_confirmation: 's3cret' }
     const state = inOrg((org) => ({
       editProfileView: { ...org.editProfileView, profile },
-      editFieldView: { key: 'password', initialPassword: 's3cret' },
+      editFieldView: { key: 'password', label: null, initialPassword: 's3cret' },
     }))
     const text = serializeAppDb({ ...state, contextMenu: { password: 's3cret' } } as State, now)
     expect(text).not.toContain('s3cret')

@@ -17,6 +17,7 @@ import { pruneByMarks } from '../persistence'
 import { restarted, startsAs } from '../spelling'
 import { AppDbSchema, initialAppDb } from '../tree'
 import { holdsOnePicture, withPicture } from '../uploadTargets'
+import { namedMenus } from './namedMenus'
 import { getNamedRecords } from './namedRecords'
 import { readSaved } from './read'
 import { writeSaved } from './write'
@@ -163,7 +164,8 @@ function pruneAppDb(state: State, now: Date): State {
 }
 
 export function serializeAppDb(state: State, now: Date): string {
-  return writeSaved(SavedStateSchema, { ...pruneAppDb(state, now), state: 'mg-webui.db/saved' })
+  const text = writeSaved(SavedStateSchema, { ...pruneAppDb(state, now), state: 'mg-webui.db/saved' })
+  return `${text.slice(0, -1)} :context-menu ${namedMenus}}`
 }
 
 /** Nobody waits for the reply any more. Should a message have arrived after all, the service's copy settles it. */
