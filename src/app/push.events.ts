@@ -40,5 +40,8 @@ onEvent('register-device', ({ state: { user, platform } }) => {
 onEvent(
   'mg-webui.handlers.refresh-basic-data/assoc-retrieved-user',
   ({ state }, authUser) =>
-    authUser.id === state.user.authUser?.id && { state: withBranch(state, 'user', { authUser }) },
+    authUser.id === state.user.authUser?.id && {
+      state: withBranch(state, 'user', { authUser }),
+      replaceSignIn: { token: state.user.authUser.token, by: authUser },
+    },
 )
