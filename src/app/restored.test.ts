@@ -1,5 +1,6 @@
 // What a restored page shows of the records that were not saved, and of the requests that the kill cut off.
 import { expect, test } from 'vitest'
+import { nth, startInChat } from '../../test/support/chat'
 import { aConversation, anId, anOrgUser, benId, chatId, orgId } from '../../test/support/records'
 import { aSignedInState, restartStory, startStory } from '../../test/support/story'
 import { onEffect } from '../core/events'
@@ -86,8 +87,9 @@ test('a mention in a draft still reaches its person', () => {
   expect(org && draft && prepareMessage(org, draft).body).toBe(`Hi @${cara.user_id}`)
 })
 
+const getClientId = () => getOrg()?.conversationEditMessages.get(chatId)?.client_id
+
 test('a restored draft keeps its client id only until it is changed, as it may have been sent before a crash', () => {
-  const getClientId = () => getOrg()?.conversationEditMessages.get(chatId)?.client_id
   startStory().send('messages/assoc-edit-message', orgId, chatId, { body: 'First' })
   const savedId = getClientId()
 
@@ -96,3 +98,13 @@ test('a restored draft keeps its client id only until it is changed, as it may h
   story.send('messages/assoc-edit-message', orgId, chatId, { body: 'Second' })
   expect(getClientId()).not.toBe(savedId)
 })
+
+test.each([true, false])(
+  'a restored draft stays in the composer unless it has been sent since the save: %s',
+  (wasSent) => {
+    startStory().send('messages/assoc-edit-message', orgId, chatId, { body: 'First' })
+    const savedId = getClientId() ?? null
+    startInChat([nth(1, { client_id: wasSent ? savedId : null })], restartStory())
+    expect(getClientId()).toBe(wasSent ? undefined : savedId)
+  },
+)

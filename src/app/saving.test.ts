@@ -127,13 +127,16 @@ describe('the drafts file', () => {
     },
   )
 
-  test('brings back what was typed since the last pause', async () => {
-    const before = onAPhone()
+  test.each(['Next', undefined])('is newer than the saved state after a reload, with the draft %s', async (next) => {
+    const before = onAPhone(startInChat([]))
     vi.spyOn(location, 'replace').mockImplementation(() => {})
     await before.run('restore-conversation-edit-messages')
     await before.run('messages/assoc-edit-message', ...chat, { body: 'Half' })
     await before.run('pause')
     await before.run('messages/assoc-edit-message', ...chat, { body: 'Half a message' })
+    await before.run('messages/submit-form', ...chat)
+    before.take('send-message').fail()
+    if (next) await before.run('messages/assoc-edit-message', ...chat, { body: next })
     await before.run('force-reload-app!')
     const reading = readSavedAppDb()
     await settle()
@@ -141,7 +144,8 @@ describe('the drafts file', () => {
     const after = onAPhone(startStory(markInitialised((await reading) as State)))
     expect(getDraft()?.body).toBe('Half')
     await after.run('restore-conversation-edit-messages')
-    expect(getDraft()?.body).toBe('Half a message')
+    const unsent = read('conversations/org-conversation-inflight-messages', chatId) ?? []
+    expect([getDraft()?.body, unsent.map(({ message }) => message.body)]).toEqual([next, ['Half a message']])
   })
 
   test.each([true, false])('keeps a message that was not sent, once (has failed: %s)', async (hasFailed) => {

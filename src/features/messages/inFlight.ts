@@ -1,6 +1,7 @@
 // What the service has not confirmed yet: messages on their way, edits and deletions, and the failures among them.
 import { keepIfEqual } from '../../core/values'
 import type { Uuid } from '../../model/schema'
+import { withoutSentDraft } from '../../state/org/composer'
 import { withoutFailures } from '../../state/org/failures'
 import type { EditingState, InflightMessage, UnsentEdit } from '../../state/org/messages'
 import type { OrgState } from '../../state/org/orgState'
@@ -28,14 +29,19 @@ export function withoutInflight(org: OrgState, conversationId: Uuid, clientIds: 
   return { ...without, ...withoutFailures(org, (failure) => clientIds.includes(failure.notification_timeuuid)) }
 }
 
-/** The reply to a send can get lost. A copy in a page or on the live stream also shows that the message arrived. */
+/**
+ * The reply to a send can get lost. A copy in a page or on the live stream also shows that the message arrived. After a
+ * restart, the message may even be a draft again.
+ */
 export function withoutDelivered(
   org: OrgState,
   conversationId: Uuid,
   copies: readonly { client_id?: Uuid | null | undefined }[],
 ) {
-  const delivered = copies.map(({ client_id }) => client_id).filter((id) => findInflight(org, conversationId, id))
-  return delivered.length > 0 ? withoutInflight(org, conversationId, delivered) : org
+  const ids = copies.map(({ client_id }) => client_id)
+  const rest = withoutSentDraft(org, conversationId, ids)
+  const delivered = ids.filter((id) => findInflight(org, conversationId, id))
+  return delivered.length > 0 ? withoutInflight(rest, conversationId, delivered) : rest
 }
 
 export function findEditingState(

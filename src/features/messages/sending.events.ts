@@ -72,11 +72,7 @@ onEvent('messages/send-message', ({ state, newId }, orgId, conversationId, clien
   }
   const draft = org?.conversationEditMessages.get(conversationId)
   if (!org || !isSendEnabled(draft) || draft.id || !canPost(state, orgId, conversationId)) return undefined
-  // A restored draft whose message is in the list is being sent a second time. The service would ignore its id.
-  const isTaken = org.conversationMessages
-    .get(conversationId)
-    ?.windowList.showing.some(({ id }) => id === draft.client_id)
-  const message = { ...prepareMessage(org, draft), client_id: (!isTaken && draft.client_id) || newId() }
+  const message = { ...prepareMessage(org, draft), client_id: draft.client_id || newId() }
   return send(
     updateOrgState(state, orgId, () => releaseComposer(org, conversationId)),
     orgId,

@@ -31,13 +31,6 @@ describe('sending', () => {
     return { clientId, steps }
   }
 
-  test('gives a restored draft a new client id when its message has been sent since the save', () => {
-    const story = startInChat([nth(1, { client_id: anId(77) })])
-    story.send('messages/assoc-edit-message', ...chat, { client_id: anId(77) })
-    submit(story, 'something else')
-    expect(story.take('send-message').params.message.client_id).not.toBe(anId(77))
-  })
-
   test.each([
     [['reply', 'stream'], '1 hello'],
     [['stream', 'reply'], '1 hello'],

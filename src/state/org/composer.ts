@@ -112,6 +112,13 @@ export function releaseComposer(org: OrgState, conversationId: Uuid): OrgState {
   return withDrafts(org, conversationId, waiting.at(-1), waiting.slice(0, -1))
 }
 
+/** A restored draft dates from the save. Its message may have been sent since, and then its client id is taken. */
+export function withoutSentDraft(org: OrgState, conversationId: Uuid, sentIds: readonly unknown[]): OrgState {
+  const draft = org.conversationEditMessages.get(conversationId)
+  const isSent = draft?.isRestored && !draft.id && draft.client_id && sentIds.includes(draft.client_id)
+  return isSent ? releaseComposer(org, conversationId) : org
+}
+
 /** The one in the composer, then those that wait behind it. */
 export function getDrafts(org: OrgState, conversationId: Uuid): EditMessageDraft[] {
   const current = org.conversationEditMessages.get(conversationId)

@@ -3,7 +3,7 @@ import * as v from 'valibot'
 import { readPlainEdn } from '../../core/edn/read'
 import type { State } from '../../core/store'
 import { type Infer, keywordOf, type Uuid, uuid } from '../../model/schema'
-import { getDrafts, withEditsAsDrafts } from '../org/composer'
+import { getDrafts, withEditsAsDrafts, withoutSentDraft } from '../org/composer'
 import { type EditMessageDraft, EditMessageDraftSchema } from '../org/drafts'
 import { withFailedMessage } from '../org/failures'
 import { UnsentMessageSchema } from '../org/messages'
@@ -73,7 +73,8 @@ export function withRestoredDrafts(state: State, saved: readonly SavedDraft[], n
     const [orgId, conversationId] = one
     return updateOrgState(restored, orgId, (org) => {
       if (one.length === 4) {
-        return isKnown(org, conversationId, one[2]) ? org : withFailedMessage(org, conversationId, one[2], now)
+        const rest = withoutSentDraft(org, conversationId, [one[2].client_id])
+        return isKnown(org, conversationId, one[2]) ? rest : withFailedMessage(rest, conversationId, one[2], now)
       }
       const drafts = saved.flatMap((other) => (other.length === 3 && other[1] === conversationId ? [other[2]] : []))
       return withDrafts(org, conversationId, drafts)
