@@ -17,6 +17,7 @@ import { saveOnResign } from '../device/savedState.effects'
 import { handleOpenURL } from '../device/signInLinks.effects'
 import { checkAppDb, initialAppDb } from '../state/tree'
 import { watchTaps } from '../ui/gestures/doubleTap'
+import { watchListKeys } from '../ui/gestures/listKeys'
 import { AppRoot } from './AppRoot'
 import './registrations'
 
@@ -44,6 +45,7 @@ export async function startApp(): Promise<void> {
   stateCell.value = initialAppDb
   startFrames()
   watchTaps()
+  watchListKeys()
   const root = document.getElementById('app') as HTMLElement
   root.replaceChildren()
   createRoot(root).render(createElement(AppRoot))

@@ -1,7 +1,6 @@
 // Buttons: with words, or with an icon alone.
 import type { ButtonHTMLAttributes, MouseEvent } from 'react'
 import { classNames } from './classNames'
-import { isSecondTap } from './gestures/doubleTap'
 import { Icon } from './Icon'
 import { Spinner } from './Spinner'
 
@@ -14,28 +13,14 @@ interface Props extends Omit<ButtonHTMLAttributes<HTMLButtonElement>, 'onClick'>
   isWide?: boolean
   /** Its request is under way: it ignores taps, but keeps the focus, which a disabled button would lose. */
   isBusy?: boolean
-  /** It stays in its place, and a second tap undoes the first, however quick. */
-  isToggle?: boolean
   onTap?: () => void
 }
 
-export function Button({
-  look = 'outlined',
-  icon,
-  isWide,
-  isBusy,
-  isToggle,
-  onTap,
-  className,
-  children,
-  ...attributes
-}: Props) {
+export function Button({ look = 'outlined', icon, isWide, isBusy, onTap, className, children, ...attributes }: Props) {
   function onClick(event: MouseEvent) {
     // The row or bubble around a button answers taps too.
     event.stopPropagation()
-    // Most text buttons stand in the top bar, where the next page has its own. The second half of a double tap on
-    // "Continue" or "Back" must not count as a tap on that page's "Create" or "Cancel".
-    if (isBusy || (look === 'text' && !isToggle && isSecondTap(event))) event.preventDefault()
+    if (isBusy) event.preventDefault()
     else onTap?.()
   }
   return (

@@ -1,7 +1,6 @@
 // Lies over the page and holds the keyboard's focus until it is dismissed: by Escape, or by a tap beside its content.
 import { type ReactNode, useLayoutEffect, useRef } from 'react'
 import { classNames } from './classNames'
-import { ignoreSecondTap } from './gestures/doubleTap'
 import './overlay.css'
 
 interface Props {
@@ -23,12 +22,8 @@ export function Overlay({ className, label, onDismiss, children }: Props) {
 
   useLayoutEffect(() => {
     const dialog = ref.current
-    return () => {
-      // Closing gives the focus back to the control that had it before. Merely removing the element would not.
-      dialog?.close()
-      // A double tap on a choice must not reach the page that lay under it.
-      document.addEventListener('click', ignoreSecondTap, { capture: true, once: true })
-    }
+    // Closing gives the focus back to the control that had it before. Merely removing the element would not.
+    return () => dialog?.close()
   }, [])
 
   return (
@@ -39,8 +34,6 @@ export function Overlay({ className, label, onDismiss, children }: Props) {
       aria-label={label}
       tabIndex={-1}
       onCancel={onDismiss}
-      // A double tap on a message would otherwise open its menu and choose "Delete" there.
-      onClickCapture={ignoreSecondTap}
       onClick={(event) => event.target === event.currentTarget && onDismiss()}
     >
       {children}

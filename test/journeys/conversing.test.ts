@@ -96,7 +96,7 @@ test('the messages are one stop for the keyboard, and a screen reader hears new 
   await keyboard.press('Shift+Tab')
   await expect(ann.page.locator('#page > header :focus')).toHaveCount(1)
   await keyboard.press('Tab')
-  await expect(ann.messages.last()).toBeFocused()
+  await expect(ann.message('change the boards')).toBeFocused()
   await keyboard.press('Tab')
   await expect(ann.page.locator('#page > footer :focus')).toHaveCount(1)
   await expect(ann.list.locator(':is(button, [role=button]) a')).toHaveCount(0)

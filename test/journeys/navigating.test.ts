@@ -19,6 +19,34 @@ test('Back returns to the row that was opened, with the list where it stood', as
   expect(await findTop()).toBe(top)
 })
 
+test('with the keyboard, a list is one stop on the way to the tabs, and the chosen tab keeps the focus', async ({
+  visit,
+}) => {
+  const { page } = await visit('ann')
+  const focused = page.locator(':focus')
+  async function press(key: string, times = 1) {
+    for (let i = 0; i < times; i++) await page.keyboard.press(key)
+  }
+  const rows = page.locator('#recent-conversations .row')
+  await rows.first().focus()
+  await press('ArrowDown', 3)
+  await expect(rows.nth(3)).toBeFocused()
+  await press('Tab')
+  await expect(focused).toHaveAccessibleName('Apps')
+  await press('Shift+Tab')
+  await expect(rows.nth(3)).toBeFocused()
+
+  await press('Tab', 5)
+  await press('Enter')
+  await expect(page.locator('#newsfeed .post').first()).toBeVisible()
+  await expect(focused).toHaveAccessibleName(/^News/)
+  await expect(focused).toHaveAttribute('aria-current', 'page')
+  await press('Shift+Tab', 5)
+  await expect(page.locator('#newsfeed :focus')).toHaveCount(1)
+  await press('Shift+Tab')
+  await expect(page.getByPlaceholder('search posts')).toBeFocused()
+})
+
 test('the splash mark shows even when the script does not load', async ({ page, url }) => {
   await page.route('**/*.js', (route) => route.abort())
   await page.goto(url)

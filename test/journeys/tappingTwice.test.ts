@@ -1,6 +1,75 @@
 // A double tap acts once, and a second press that is meant always counts: with a mouse, a finger or the keyboard.
-import { expect, type Locator, type Page } from '@playwright/test'
+import { type CDPSession, expect, type Locator, type Page } from '@playwright/test'
 import { openFromMenu, test } from '../support/journey'
+
+type Press = (browser: CDPSession, place: { x: number; y: number }, count: number, timestamp: number) => unknown[]
+
+const pressWithFinger: Press = (browser, place, _, timestamp) => [
+  browser.send('Input.dispatchTouchEvent', { type: 'touchStart', touchPoints: [place], timestamp }),
+  browser.send('Input.dispatchTouchEvent', { type: 'touchEnd', touchPoints: [], timestamp }),
+]
+const pressWithMouse: Press = (browser, place, clickCount, timestamp) =>
+  (['mousePressed', 'mouseReleased'] as const).map((type) =>
+    browser.send('Input.dispatchMouseEvent', { type, ...place, button: 'left', clickCount, timestamp }),
+  )
+
+for (const [name, press, isSlow] of [
+  ['a finger', pressWithFinger, false],
+  ['a mouse', pressWithMouse, false],
+  ['a finger on a slow phone', pressWithFinger, true],
+] as const) {
+  test(`with ${name}, a double tap does what one tap does, and nothing on the page that follows`, async ({ visit }) => {
+    const ann = await visit('ann')
+    const { page } = ann
+    const browser = await page.context().newCDPSession(page)
+    await browser.send('Emulation.setCPUThrottlingRate', { rate: isSlow ? 6 : 1 })
+
+    /** The slow phone gets the second half before it has drawn what the first one brings. */
+    async function doubleTap(control: Locator) {
+      await control.hover()
+      const box = (await control.boundingBox()) ?? { x: 0, y: 0, width: 0, height: 0 }
+      const place = { x: box.x + box.width / 2, y: box.y + box.height / 2 }
+      const start = Date.now() / 1000
+      const firstHalf = press(browser, place, 1, start)
+      if (!isSlow) await Promise.all(firstHalf).then(() => page.waitForTimeout(100))
+      await Promise.all([...firstHalf, ...press(browser, place, 2, start + 0.2)])
+    }
+    async function expectOnly(view: string) {
+      await expect(page.locator('#page-wrapper')).toHaveAttribute('data-view', view)
+      // What the second half did would show a moment later.
+      await page.waitForTimeout(300)
+      await expect(page.locator('#page-wrapper')).toHaveAttribute('data-view', view)
+      await expect(page.getByRole('dialog')).toHaveCount(0)
+    }
+    const tab = (title: string) => page.locator('#tab-bar').getByRole('link', { name: title })
+    const back = page.getByRole('link', { name: 'Back' })
+
+    await doubleTap(ann.conversation('crew dinner'))
+    await expectOnly('poll/results-view')
+    await expect(page.getByText('Register your vote below')).toBeVisible()
+    await doubleTap(back)
+    await expectOnly('conversations-view')
+    await doubleTap(ann.conversation('Skarvik evening crew'))
+    await expectOnly('conversation-show-messages-view')
+    await doubleTap(back)
+    await expectOnly('conversations-view')
+
+    await doubleTap(tab('News'))
+    await expectOnly('newsfeed/newsfeed-view')
+    await doubleTap(page.getByRole('link', { name: /unread announcements/ }))
+    await expectOnly('newsfeed/unread-announcements-view')
+    await doubleTap(tab('Tolks'))
+    await expectOnly('conversations-view')
+
+    const crew = ann.conversation('Skarvik evening crew')
+    await crew.hover()
+    const row = page.locator('.swipe-to-reveal-container', { hasText: 'Skarvik evening crew' })
+    await doubleTap(row.getByRole('button', { name: 'Archive', exact: true }))
+    await expect(crew).toHaveCount(0)
+    await expectOnly('conversations-view')
+    await expect(ann.conversation('Deck crew needed')).toBeVisible()
+  })
+}
 
 /** Presses that carry their own times, so that a busy machine does not stretch the gaps between them. */
 async function startPressing(page: Page, pointerType: 'mouse' | 'pen') {

@@ -47,12 +47,14 @@ test('the keyboard reaches the actions of a row, and goes on from the next row w
   const crew = ann.conversation('Skarvik evening crew')
   const press = (key: string) => ann.page.keyboard.press(key)
   await crew.focus()
-  await press('Tab')
+  await press('ArrowRight')
+  // On top of the row, and not only under it
+  await ann.page.locator(':focus').click({ trial: true })
   await press('Enter')
   await expect(crew.getByRole('img', { name: 'muted' })).toBeAttached()
   await expect(ann.page.locator(':focus')).toHaveAccessibleName('Alert')
 
-  await press('Tab')
+  await press('ArrowRight')
   await press('Enter')
   await expect(crew).toHaveCount(0)
   await expect(ann.page.locator('#recent-conversations .row:focus')).toBeVisible()

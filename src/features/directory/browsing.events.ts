@@ -1,11 +1,11 @@
 // Going from page to page in the directory.
-import { type Outcome, onEvent } from '../../core/events'
+import { onEvent } from '../../core/events'
 import type { State } from '../../core/store'
 import type { Uuid } from '../../model/schema'
-import { findFilter, getInteractionMode, popDirectoryPages } from '../../state/directoryPages'
+import { getInteractionMode, popDirectoryPages } from '../../state/directoryPages'
 import { defaultDirectoryBranches } from '../../state/org/directory'
 import { findSelectedOrgState, updateOrgState } from '../../state/org/orgState'
-import { findTopView, pushView, setView, type ViewId } from '../../state/viewStack'
+import { pushView, setView, type ViewId } from '../../state/viewStack'
 
 declare module '../../core/events' {
   interface Events {
@@ -41,20 +41,13 @@ onEvent('directory/push-membership-list-view', ({ state }) => ({
 
 onEvent('directory/push-search-view', ({ state }) => ({ state: pushView(state, { view: 'directory/search-view' }) }))
 
-/** The second tap of a double tap finds the page open already. */
-function drillDown(state: State, view: ViewId, drilldownTarget: Uuid): Outcome {
-  const top = findTopView(state)
-  const isOpen = top?.view === view && top.directory?.drilldownTarget === drilldownTarget && !findFilter(top)
-  return !isOpen && { state: pushView(state, { view, directory: { drilldownTarget } }) }
-}
+onEvent('directory/push-org-drilldown-view', ({ state }, { id: drilldownTarget }) => ({
+  state: pushView(state, { view: 'directory/org-drilldown-view', directory: { drilldownTarget } }),
+}))
 
-onEvent('directory/push-org-drilldown-view', ({ state }, { id }) =>
-  drillDown(state, 'directory/org-drilldown-view', id),
-)
-
-onEvent('directory/push-group-drilldown-view', ({ state }, { id }) =>
-  drillDown(state, 'directory/group-drilldown-view', id),
-)
+onEvent('directory/push-group-drilldown-view', ({ state }, { id: drilldownTarget }) => ({
+  state: pushView(state, { view: 'directory/group-drilldown-view', directory: { drilldownTarget } }),
+}))
 
 onEvent('directory/pop-view', ({ state }) => ({ state: popDirectoryPages(state) }))
 

@@ -57,14 +57,6 @@ describe('browsing', () => {
     expect(read('directory/list-address')).toEqual(['directory-groups', orgId, 'orgUserMembershipsList'])
   })
 
-  test('a double tap on a group opens it once', () => {
-    const story = start()
-    story.send('directory/set-membership-list-view')
-    for (const tapped of [london, london, cooks]) story.send('directory/push-group-drilldown-view', tapped)
-    const targets = getState().viewStack.map(({ directory }) => directory?.drilldownTarget)
-    expect(targets).toEqual([undefined, london.id, cooks.id])
-  })
-
   test.each(['directory/pop-view', 'pop-view'] as const)('%s finds each search as it was left', (back) => {
     const story = start()
     story.send('directory/set-membership-list-view')

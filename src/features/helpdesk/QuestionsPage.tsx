@@ -8,7 +8,6 @@ import type { Question } from '../../model/helpdesk/questions'
 import { toLabel } from '../../model/text/display'
 import { Button } from '../../ui/Button'
 import { EmptyState } from '../../ui/EmptyState'
-import { ignoreSecondTap } from '../../ui/gestures/doubleTap'
 import { ListItem } from '../../ui/Row'
 import { PageHeading, SettingsRow } from '../../ui/SettingsRow'
 import { Loading } from '../../ui/Spinner'
@@ -35,9 +34,8 @@ export function QuestionsPage() {
 
 function Content({ children }: { children?: ReactNode }) {
   const { path } = useSubscription('helpdesk/view')
-  // The second tap of a double tap lands on a row of the next list, and a question there may log a ticket.
   return (
-    <section className="helpdesk" onClickCapture={ignoreSecondTap}>
+    <section className="helpdesk">
       {children}
       {path.length === 0 ? <Sources /> : <Questions />}
     </section>

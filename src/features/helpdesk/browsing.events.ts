@@ -18,12 +18,8 @@ declare module '../../core/events' {
   }
 }
 
-/** The second tap of a double tap finds its question open already. */
-function findUnopened(state: State, questionId: string) {
-  const helpdesk = getHelpdesk(state)
-  const isOpen = helpdesk.path.slice(1).some(([id]) => id === questionId)
-  return isOpen ? undefined : findQuestion(getSourceQuestions(helpdesk), questionId)
-}
+const findListed = (state: State, questionId: string) =>
+  findQuestion(getSourceQuestions(getHelpdesk(state)), questionId)
 
 onEvent('helpdesk/choose-source', ({ state, newId }, tag) => {
   const helpdesk = getHelpdesk(state)
@@ -33,12 +29,12 @@ onEvent('helpdesk/choose-source', ({ state, newId }, tag) => {
 })
 
 onEvent('helpdesk/choose-question', ({ state, newId }, questionId) => {
-  if (!findUnopened(state, questionId)) return undefined
+  if (!findListed(state, questionId)) return undefined
   return { state: stepInto(state, [questionId, 'helpdesk/questions-view'], { currentParams: { form_id: newId() } }) }
 })
 
 onEvent('helpdesk/show-question-details', ({ state, newId }, questionId) => {
-  const question = findUnopened(state, questionId)
+  const question = findListed(state, questionId)
   if (!question) return undefined
   const currentParams = { form_id: newId(), ...getDefaultValues(question) }
   return { state: stepInto(state, [questionId, 'helpdesk/question-details-view'], { currentParams }) }

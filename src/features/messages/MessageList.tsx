@@ -7,7 +7,6 @@ import { type RowProps, WindowList } from '../../widgets/windowList/WindowList'
 import { InflightMessageItem } from './InflightMessageItem'
 import { MessageItem } from './MessageItem'
 import type { Place } from './storedMessages'
-import { useMessageKeys } from './useMessageKeys'
 
 const longestPauseInRunMs = 60_000
 
@@ -40,7 +39,6 @@ export function MessageList({ orgId, conversationId }: Place) {
   const inflight = useSubscription('conversations/org-conversation-inflight-messages', conversationId)
   const isComments = useSubscription('messages/showing-comments?')
   const id = isComments ? 'post-comments' : 'conversation-messages'
-  useMessageKeys(id)
   useReadingOnReturn()
   return (
     <WindowList

@@ -1,6 +1,5 @@
 // The button beside the text field, which sends the draft.
 import { useSubscription } from '../../core/useSubscription'
-import { isSecondTap } from '../../ui/gestures/doubleTap'
 import { Icon } from '../../ui/Icon'
 import type { Place } from './storedMessages'
 
@@ -10,11 +9,12 @@ export function SendButton({ conversationId, onSend }: Place & { onSend: () => v
   return (
     <button
       type="button"
+      // After an edit is sent, an unfinished draft returns to the composer. A double tap must not send that draft too.
+      name={verb}
       className="send"
       aria-label={verb}
       disabled={!canSend}
-      // After an edit is sent, an unfinished draft returns to the composer. A double tap must not send that draft too.
-      onClick={(event) => !isSecondTap(event) && onSend()}
+      onClick={onSend}
     >
       <span>{verb}</span>
       <Icon name="send" />

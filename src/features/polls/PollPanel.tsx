@@ -38,7 +38,7 @@ export function PollPanel({ conversation, poll }: { conversation: Conversation; 
         ))}
       </ul>
       <div className="poll-footer">
-        <Button look="text" isToggle onTap={() => dispatch('conversations/show-poll-results', !showsResults)}>
+        <Button look="text" onTap={() => dispatch('conversations/show-poll-results', !showsResults)}>
           {showsResults ? toOptions : 'See results →'}
         </Button>
         <Total poll={poll} />

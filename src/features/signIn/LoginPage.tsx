@@ -6,7 +6,6 @@ import { useSubscription } from '../../core/useSubscription'
 import { classNames } from '../../ui/classNames'
 import { ExternalLink } from '../../ui/ExternalLink'
 import { TextField } from '../../ui/fields/TextField'
-import { isSecondTap } from '../../ui/gestures/doubleTap'
 import { Link } from '../../ui/Link'
 import { ContentPage } from '../../widgets/frames/PageFrame'
 import { isPhoneNumber } from './loginStatus'
@@ -97,8 +96,6 @@ function LoginForm() {
       )}
       <button
         type="submit"
-        // The reply to a double click's first half may be back before its second.
-        onClick={(event) => isSecondTap(event) && event.preventDefault()}
         className={classNames('button button-primary button-wide', !(id && hasPassword) && 'inactive')}
       >
         Log in

@@ -78,9 +78,3 @@ test.each<[string, string, PointerEventInit]>([
   await point(0, 'pointerup', 120)
   expect(getOffsets()).toEqual([0, 0])
 })
-
-test('an action shows while it has the focus', () => {
-  const { list, getOffsets } = showRows()
-  for (const action of list.querySelectorAll('button')) void act(() => action.focus())
-  expect(getOffsets()).toEqual([0, -150])
-})

@@ -1,4 +1,5 @@
-// A list item whose row slides aside to show its actions: by a swipe to the left, or when the keyboard reaches an action.
+// A list item with actions. A swipe to the left slides its row aside to show them. For a mouse or the keyboard they are
+// small, and stand on the row while it is pointed at or has the focus.
 import { type CSSProperties, type ReactNode, useLayoutEffect, useRef, useState } from 'react'
 import { publish, useTopic } from '../../core/bus'
 import { classNames } from '../classNames'
@@ -53,7 +54,12 @@ export function SwipeRow({ id, className, actions, revealPx = 150, children }: P
 
   return (
     <li
-      className={classNames('list-group-item swipe-to-reveal-container', distance !== undefined && 'moving', className)}
+      className={classNames(
+        'list-group-item swipe-to-reveal-container',
+        actions.length > 0 && offset === 0 && 'closed',
+        distance !== undefined && 'moving',
+        className,
+      )}
       style={{ '--reveal': `${revealPx}px` } as CSSProperties}
       data-id={id}
       {...(actions.length > 0 && handlers)}
@@ -68,8 +74,7 @@ export function SwipeRow({ id, className, actions, revealPx = 150, children }: P
             key={position}
             type="button"
             className="swipe-action"
-            onFocus={(event) => event.currentTarget.matches(':focus-visible') && setOpen(true)}
-            onBlur={() => setOpen(false)}
+            title={label}
             onClick={onTap}
           >
             <span>

@@ -1,48 +1,66 @@
-// The first tap of a double tap can change the screen, and the second then lands on a control that nobody aimed at.
+// One tap, one deed. The first half of a double tap may bring a page or a menu, or let a row move up. The second half
+// would then land on a control that nobody aimed at, so it counts only when it can still mean the first one's control.
+// A button that stays but turns into another, such as "Edit" into "Update", has to change its `name`.
+import { flushSync } from 'react-dom'
+import { showFrame } from '../../core/subscriptions'
 
 const doubleTapMs = 400
 const fingerWidthPx = 40
 
-/** The last press that was a tap of its own. */
-let first: MouseEvent | undefined
+/** The last press that was a tap of its own, and the control that it hit. */
+let first: { press: MouseEvent; control: Element; name: string | null } | undefined
 let isFinger = false
 let isRepeat = false
 
+const getControl = (hit: Element) => hit.closest('a, button, label') ?? hit
+const getName = (control: Element) => control.getAttribute('name')
+
 function repeatsFirst(press: MouseEvent): boolean {
   if (!first) return false
-  const isQuick = press.timeStamp - first.timeStamp < doubleTapMs
+  const isQuick = press.timeStamp - first.press.timeStamp < doubleTapMs
   // Phones do not agree on a finger's count: some never count, others count taps that lie far apart.
-  if (isFinger) return isQuick && Math.hypot(press.x - first.x, press.y - first.y) < fingerWidthPx
+  if (isFinger) return isQuick && Math.hypot(press.x - first.press.x, press.y - first.press.y) < fingerWidthPx
   // A mouse's count keeps rising while somebody clicks on at a steady pace. Those clicks are meant.
   return press.detail === 2 || (press.detail > 2 && isQuick)
+}
+
+/** Never true of a click made with the keyboard, or of a tap beside the first one while that one's control stays. */
+function isStray({ detail, target }: MouseEvent): boolean {
+  if (!first || !isRepeat || detail === 0) return false
+  const { press, control, name } = first
+  // A form is sent once, even when its answer is back before the second half.
+  if (control.matches('[type="submit"]') || getName(control) !== name) return true
+  const hits = [target as Element, document.elementFromPoint(press.x, press.y)]
+  return !hits.some((hit) => hit && getControl(hit) === control)
 }
 
 export function watchTaps(): void {
   function onPointerDown({ pointerType }: PointerEvent) {
     isFinger = pointerType !== 'mouse'
-    isRepeat = false
   }
   // A finger's tap brings this event too, just before its click.
   function onMouseDown(press: MouseEvent) {
     isRepeat = repeatsFirst(press)
-    if (!isRepeat) first = press
+    if (!isRepeat) {
+      const control = getControl(press.target as Element)
+      first = { press, control, name: getName(control) }
+      return
+    }
+    // On a slow device, what the first tap has changed may not be drawn yet.
+    flushSync(showFrame)
+    // Otherwise a text field would take the focus.
+    if (isStray(press)) press.preventDefault()
+  }
+  function onClick(click: MouseEvent) {
+    if (!isStray(click)) return
+    click.preventDefault()
+    click.stopPropagation()
   }
   function onKeyDown() {
     first = undefined
   }
   addEventListener('pointerdown', onPointerDown, true)
   addEventListener('mousedown', onMouseDown, true)
+  addEventListener('click', onClick, true)
   addEventListener('keydown', onKeyDown, true)
-}
-
-/** Never true of a click made with the keyboard, or of one that follows typing. */
-export function isSecondTap({ detail }: { detail: number }): boolean {
-  return isRepeat && detail > 0
-}
-
-/** For a capturing click listener: nothing inside the element hears the second tap. */
-export function ignoreSecondTap(event: Pick<MouseEvent, 'detail' | 'preventDefault' | 'stopPropagation'>): void {
-  if (!isSecondTap(event)) return
-  event.preventDefault()
-  event.stopPropagation()
 }

@@ -29,12 +29,12 @@ export function EditorHeader({
     <TitleNavHeader
       title={title}
       back={
-        <Button look="text" onTap={() => leave(...cancel)}>
+        <Button look="text" name={cancelLabel} onTap={() => leave(...cancel)}>
           {cancelLabel}
         </Button>
       }
       control={
-        <Button look="text" disabled={!canSave && !isSaving} isBusy={isSaving} onTap={onSave}>
+        <Button look="text" name={saveLabel} disabled={!canSave && !isSaving} isBusy={isSaving} onTap={onSave}>
           {saveLabel}
         </Button>
       }

@@ -3,6 +3,9 @@ import type { ViewEntry } from '../../state/viewStack'
 
 type PlaceInPage = Pick<ViewEntry, 'markerData' | 'openedFrom'>
 
+/** The page was left from the tab bar, so the person goes on there. */
+let leftFromTab = false
+
 export const findFrame = () => document.getElementById('page')
 const findScroller = (page: Element) => page.querySelector(':scope > section')
 
@@ -15,6 +18,7 @@ function getControls(within: Element): HTMLElement[] {
 /** The rows of a list may change order while the page is covered, so a control in a row is found by the row's id. */
 export function measurePlace(page: Element): PlaceInPage {
   const focused = document.activeElement as HTMLElement | null
+  leftFromTab = focused?.closest('#tab-bar') != null
   const row = focused?.closest<HTMLElement>('[data-id]')
   const position = focused ? getControls(row ?? page).indexOf(focused) : -1
   return {
@@ -40,6 +44,7 @@ export function enterPage(place: PlaceInPage = {}): void {
   if (page.contains(document.activeElement)) return
   // In a frame, the person may be typing in the site around it.
   if (window.parent !== window && !document.hasFocus()) return
-  const target = findOpener(page, place) ?? page.querySelector('h1')
+  const chosenTab = leftFromTab && page.querySelector<HTMLElement>('#tab-bar [aria-current="page"]')
+  const target = findOpener(page, place) ?? (chosenTab || page.querySelector('h1'))
   target?.focus({ preventScroll: true })
 }
