@@ -4,6 +4,7 @@ import { log } from '../core/log'
 import { getState } from '../core/store'
 import { prepareWindow } from '../device/links.effects'
 import { type ApiFailure, isUnauthorized } from '../model/api/failure'
+import type { Uuid } from '../model/schema'
 import { refusedTokenWarning } from '../state/notices'
 import { ApiError } from './apiError'
 import { operations } from './operations/catalogue'
@@ -24,6 +25,8 @@ export type ApiCall = {
     latestOnly?: true | string
     /** The reply is expected to hold an address that opens in a new window. */
     opensWindow?: boolean
+    /** The record whose button or row shows that the user waits for this call. */
+    about?: Uuid
   } & (Parameters<Operations[Name]> extends [] ? unknown : { params: unknown })
 }[keyof Operations]
 
@@ -46,13 +49,18 @@ onEffect('api', callApi)
 
 /** `onSettled` runs before the reply or the failure is dispatched, and also when either is dropped. */
 export function callApi(call: ApiCall, onSettled?: () => void): void {
-  const { operation, params, latestOnly, opensWindow } = call
+  const { operation, params, latestOnly, opensWindow, about } = call
   log.debug('api call:', operation, Object.keys(params ?? {}))
   const reply = (operations[operation] as (params: unknown) => Promise<unknown>)(params)
   if (onSettled) reply.then(onSettled, onSettled)
   if (opensWindow) {
     const handOver = prepareWindow()
     reply.then(handOver, handOver)
+  }
+  if (about) {
+    const end = () => dispatch('api/set-awaited', about, false)
+    dispatch('api/set-awaited', about, true)
+    reply.then(end, end)
   }
   routeReply(latestOnly ? guardLatest(operation, `${operation} ${latestOnly}`, reply) : reply, call as Route<unknown>)
 }

@@ -2,14 +2,16 @@
 import type { AnchorHTMLAttributes, MouseEvent } from 'react'
 
 interface Props extends Omit<AnchorHTMLAttributes<HTMLAnchorElement>, 'href' | 'onClick'> {
+  /** What it asked for is on its way, so it ignores taps. */
+  isBusy?: boolean | undefined
   onTap: () => void
 }
 
-export function Link({ onTap, ...attributes }: Props) {
+export function Link({ isBusy, onTap, ...attributes }: Props) {
   function onClick(event: MouseEvent) {
     event.preventDefault()
     event.stopPropagation()
-    onTap()
+    if (!isBusy) onTap()
   }
-  return <a {...attributes} {...{ href: '#', onClick }} />
+  return <a {...attributes} {...{ href: '#', onClick }} aria-busy={isBusy} />
 }

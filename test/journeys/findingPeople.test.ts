@@ -1,4 +1,5 @@
 import { expect, type Page } from '@playwright/test'
+import { userIds } from '../../service/seed/ids'
 import { expectAccessible } from '../support/accessibility'
 import { test } from '../support/journey'
 
@@ -8,7 +9,10 @@ const getSearch = (page: Page) => page.getByPlaceholder('Find people, locations,
 
 const onePixel = 'iVBORw0KGgoAAAANSUhEUgAAAAEAAAABCAYAAAAfFcSJAAAADUlEQVR42mP8z8BQDwAEhQGAhKmMIQAAAABJRU5ErkJggg=='
 
-test('Ann searches, opens a group, comes back to where she was, and writes to a colleague', async ({ visit }) => {
+test('Ann searches, opens a group, comes back to where she was, and writes to a colleague', async ({
+  visit,
+  service,
+}) => {
   const ann = await visit('ann')
   const { page } = ann
   await page.setViewportSize({ width: 390, height: 420 })
@@ -39,7 +43,10 @@ test('Ann searches, opens a group, comes back to where she was, and writes to a 
   await getRow(page, 'Yusuf Demir').getByRole('link').click()
   await expect(page.getByRole('button', { name: 'Make call' })).toBeDisabled()
   await expectAccessible(page)
-  await page.getByRole('button', { name: 'Start Tolk' }).click()
+  const start = page.getByRole('button', { name: 'Start Tolk' })
+  await service.answerNext({ path: userIds.yusuf, delay: 1000 })
+  await start.click()
+  await expect(start).toBeDisabled()
   await ann.send('Any tickets left?')
   await expect(ann.message('Any tickets left?')).toBeVisible()
 })

@@ -58,7 +58,10 @@ export function startStory(state = aSignedInState()) {
   vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout', 'Date'] })
   watchForFaults()
   stateCell.value = state
-  onEffect('api', (call) => call.ok && calls.push(call))
+  onEffect('api', (call) => {
+    if (call.ok) calls.push(call)
+    if (call.about) dispatch('api/set-awaited', call.about, true)
+  })
   for (const effect of ['fetchStale', 'focusMessageForm'] as const) onEffect(effect, () => {})
   onTestFinished(() => {
     vi.useRealTimers()
@@ -75,11 +78,17 @@ export function startStory(state = aSignedInState()) {
     const index = calls.findIndex((call) => call.operation === operation)
     const [call] = index === -1 ? [] : calls.splice(index, 1)
     if (!call) throw new Error(`Nobody called ${operation}`)
+    const end = () => call.about && send('api/set-awaited', call.about, false)
     return {
       params: call.params as Parameters<Operations[N]>[0],
-      answer: (reply: Awaited<ReturnType<Operations[N]>>) => send(...fill(call.ok as Template<unknown>, reply)),
-      fail: (failure = serverError) =>
-        call.fail !== 'ignore' && send(...fill(call.fail ?? ['report-api-failure'], failure)),
+      answer(reply: Awaited<ReturnType<Operations[N]>>) {
+        end()
+        send(...fill(call.ok as Template<unknown>, reply))
+      },
+      fail(failure = serverError) {
+        end()
+        if (call.fail !== 'ignore') send(...fill(call.fail ?? ['report-api-failure'], failure))
+      },
     }
   }
 

@@ -11,10 +11,12 @@ import { FailureRow } from './FailureRow'
 
 export function ActivityPage() {
   const orgId = useSubscription('selected-org-id')
+  const isMarking = useSubscription('awaited?', orgId ?? '')
   if (orgId === null) return null
   const markAll = () => dispatch('notifications/mark-all-user-notifications-as-read', orgId)
+  const control = <NavControl icon="done_all" label="Mark all as read" isBusy={isMarking} onTap={markAll} />
   return (
-    <TopNavPage title="Activity" control={<NavControl icon="done_all" label="Mark all as read" onTap={markAll} />}>
+    <TopNavPage title="Activity" control={control}>
       <WindowList
         key={orgId}
         id="notifications"

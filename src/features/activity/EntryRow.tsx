@@ -19,10 +19,17 @@ export function EntryRow({ entry }: { entry: OrgUserActivityEntry }) {
   const { read, muted, details } = entry
   const [tag, { author_id: authorId, conversation_type: type }] = details
   const viewerId = useSubscription('auth-user-id')
+  const isAwaited = useSubscription('awaited?', entry.notification_timeuuid)
   return (
     <SwipeRow
       id={entry.notification_timeuuid}
-      className={classNames(`activity-${tag}`, findTypeColourClass(type), read && 'read', muted && 'muted')}
+      className={classNames(
+        `activity-${tag}`,
+        findTypeColourClass(type),
+        read && 'read',
+        muted && 'muted',
+        isAwaited && 'pulse',
+      )}
       actions={tag === 'message' ? [getMarkAction(entry), getMuteAction(entry)] : [getMarkAction(entry)]}
     >
       <Row

@@ -47,6 +47,7 @@ for (const mark of ['read', 'unread'] as const) {
       api: {
         operation: `mark-auth-org-user-activity-notifications-as-${mark}`,
         params: { orgId, userId, notificationIds: [id] },
+        about: id,
         ok: ['notifications/rx-marked-user-notifications', getAsked(state, orgId)],
       },
     }
@@ -69,6 +70,7 @@ onEvent('notifications/mark-all-user-notifications-as-read', ({ state }, orgId) 
     api: {
       operation: 'mark-all-auth-org-user-activity-notifications-as-read',
       params: { orgId, userId, before: newest?.id ?? null },
+      about: orgId,
       ok: ['notifications/rx-marked-user-notifications', getAsked(state, orgId)],
     },
   }
@@ -82,6 +84,7 @@ for (const action of ['mute', 'unmute'] as const) {
       api: {
         operation: `${action}-auth-org-user-activity-notification`,
         params: { orgId, userId, notificationId },
+        about: notificationId,
         ok: ['notifications/rx-muted-user-notification', getAsked(state, orgId)],
       },
     }

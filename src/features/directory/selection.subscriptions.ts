@@ -32,9 +32,10 @@ function getSelectionChoice(recipient: Recipient, view: DirectoryView, isAllowed
   const isMarked = isAmong(view.selection, recipient)
   if (!isMarked && !isAllowed) return { isMarked, button: unavailable }
   if (!view.multiSelect) {
+    const isBusy = recipient[0] === 'user' && read('awaited?', recipient[1])
     return {
       isMarked,
-      button: { label: 'Choose', icon: isMarked ? 'cancel' : 'chat', event: ['directory/choose', recipient] },
+      button: { label: 'Choose', icon: isMarked ? 'cancel' : 'chat', event: ['directory/choose', recipient], isBusy },
     }
   }
   return isMarked

@@ -35,6 +35,7 @@ export function MessageItem({ item: message, isPartitionLeader }: RowProps<Shown
     editing && (editing === 'inflight' ? 'item-muted inflight' : 'failed'),
     message.edited && 'edited',
     isPartitionLeader && 'partition-leader',
+    useSubscription('awaited?', message.id) && 'pulse',
   )
 
   return (

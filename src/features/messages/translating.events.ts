@@ -51,6 +51,7 @@ function translate(state: State, target: MessageTarget, message: Translatable, t
     api: {
       operation: 'translate-message',
       params: { ...target, targetLang },
+      about: messageId,
       ok: ['messages/rx-translated-message'],
       fail: ['warn', { level: 'warning', message: "Couldn't translate the message." }],
     },

@@ -44,11 +44,17 @@ export function Post({ item: post, element }: Props & { element?: Ref<HTMLLIElem
     isDeleted: !!content?.deleted_at_timeuuid,
     isTranslated: translation !== undefined,
   }
+  const isAwaited = useSubscription('awaited?', conversationId)
   const text = translation ?? content?.name
   const showMenu = () => dispatch('context-menu/show', 'post', facts)
 
   return (
-    <li ref={element} className="list-group-item post" data-id={conversationId} data-item-id={conversationId}>
+    <li
+      ref={element}
+      className={classNames('list-group-item post', isAwaited && 'pulse')}
+      data-id={conversationId}
+      data-item-id={conversationId}
+    >
       <PostAuthor userId={authorId} time={post.conversation_created_at}>
         {post.conversation_type === 'announcement' && <AnnouncementBadge post={post} />}
         <IconButton icon="more_vert" label="Post actions" aria-haspopup="dialog" onTap={showMenu} />

@@ -5,6 +5,7 @@ import type { RecentMessage } from '../../model/conversations/message'
 import { getPostSummary, type ParticipantFeedPost } from '../../model/feeds/feedPost'
 import { findTranslatedText } from '../../state/org/messages'
 import { IconButton } from '../../ui/Button'
+import { classNames } from '../../ui/classNames'
 import { DayLabel } from '../../ui/DayLabel'
 import { Icon } from '../../ui/Icon'
 import { Link } from '../../ui/Link'
@@ -21,6 +22,7 @@ export function PostComments({ post, hasStats }: { post: ParticipantFeedPost; ha
   const ids = [post.org_id, post.conversation_id] as const
   const { messages, 'message-count': count = messages.length } = getPostSummary(post)
   const isClosed = useSubscription('newsfeed/comments-closed?', post.conversation_id)
+  const isAwaited = useSubscription('awaited?', post.conversation_id)
   const openComments = () => dispatch('newsfeed/see-all-comments', ...ids)
   return (
     <>
@@ -33,7 +35,7 @@ export function PostComments({ post, hasStats }: { post: ParticipantFeedPost; ha
         )}
         <ViewCount post={post} />
         {hasStats && (
-          <Link onTap={() => dispatch('newsfeed/show-announcement-stats', ...ids)}>
+          <Link isBusy={isAwaited} onTap={() => dispatch('newsfeed/show-announcement-stats', ...ids)}>
             <Icon name="query_stats" />
             Engagement Stats
           </Link>
@@ -72,7 +74,7 @@ function Comment({ post, comment }: { post: ParticipantFeedPost; comment: Recent
   const isTranslated = translation !== undefined
   const showMenu = () => dispatch('context-menu/show', 'recent-comment', { target, isOwn, isTranslated })
   return (
-    <TappableText className="comment" onTap={showMenu}>
+    <TappableText className={classNames('comment', useSubscription('awaited?', messageId) && 'pulse')} onTap={showMenu}>
       <p>{isTranslated ? <Markup text={translation} /> : <ShortMarkup text={body} length={commentLength} />}</p>
       {isTranslated && <TranslationToggle />}
       <small>

@@ -65,6 +65,7 @@ onEvent('newsfeed/show-announcement-stats', (_, orgId, conversationId) => ({
     operation: 'newsfeed-post-dashboard-link',
     opensWindow: true,
     params: { orgId, conversationId },
+    about: conversationId,
     ok: ['newsfeed/rx-announcement-stats-link'],
     fail: warn("Couldn't get link to the dashboad"),
   },
@@ -84,6 +85,7 @@ onEvent('newsfeed/retire-post', ({ state }, orgId, conversationId) => {
     api: {
       operation: 'retire-conversation',
       params: { orgId, body: { conversation } },
+      about: conversationId,
       ok: ['newsfeed/rx-retire-post', orgId, conversationId],
       fail: ['newsfeed/rx-fail-retire-post', orgId, conversationId],
     },

@@ -35,6 +35,7 @@ onEvent('newsfeed/translate-recent-post-item', ({ state }, orgId, conversationId
     api: {
       operation: 'translate-timeline-post',
       params: { orgId, conversationId, targetLang: getLanguageCode(language) },
+      about: conversationId,
       ok: ['newsfeed/rx-translated-post', orgId],
       fail: ['warn', { level: 'warning', message: "Couldn't translate text." }],
     },

@@ -1,4 +1,5 @@
 // The profile's own buttons on a person's page.
+import { read } from '../../core/subscriptions'
 import { canStartPrivateChat } from '../../model/people/reach'
 import { canEditProfile, canRedact } from '../../model/people/rights'
 import { definePersonAction } from '../../widgets/people/actions.subscriptions'
@@ -9,6 +10,7 @@ definePersonAction('chat', (person, viewer) => ({
   event: canStartPrivateChat(viewer, person)
     ? ['show-private-conversation', person.org_id, viewer.user_id, person.user_id]
     : null,
+  isBusy: read('awaited?', person.user_id),
 }))
 
 definePersonAction(

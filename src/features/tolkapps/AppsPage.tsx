@@ -29,10 +29,10 @@ export function AppsPage() {
 
 function Tile({ app: { id, name, configuration } }: { app: TolkappParamsForClient }) {
   const [isIconBroken, setIconBroken] = useState(false)
-  const isLaunching = useSubscription('tolkapps/launching-id') === id
+  const isLaunching = useSubscription('awaited?', id)
   return (
     <li data-id={id}>
-      <Link className="app-tile" aria-busy={isLaunching} onTap={() => dispatch('tolkapps/request-url', id)}>
+      <Link className="app-tile" isBusy={isLaunching} onTap={() => dispatch('tolkapps/request-url', id)}>
         {isShowableUrl(configuration.icon) && !isIconBroken ? (
           <img src={configuration.icon} alt="" onError={() => setIconBroken(true)} />
         ) : (

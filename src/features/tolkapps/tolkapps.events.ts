@@ -26,7 +26,6 @@ declare module '../../core/events' {
     'tolkapps/request-templated-url': [tolkappId: Uuid, urlTemplate: string]
     /** The reply's own target goes before `target`. */
     'tolkapps/rx-url-data': [orgId: Uuid, target: TolkappTarget, reply: IframeUrl]
-    'tolkapps/launch-failed': [orgId: Uuid, isFromLink: boolean, failure: ApiFailure]
     'tolkapps/open-tolkapp-iframe': [place: { orgId: Uuid }, url: string]
     'tolkapps/close-tolkapp-desktop': []
   }
@@ -43,7 +42,7 @@ onEvent('tolkapps/switch-to-apps-view', ({ state }) => {
   const [orgId, userId] = [state.selectedOrgId, state.user.authUser?.id]
   if (!orgId || !userId) return undefined
   return {
-    state: withView(state, orgId, { isListing: true, launchingId: undefined }),
+    state: withView(state, orgId, { isListing: true }),
     api: {
       operation: 'get-org-tolkapps',
       params: { orgId, userId },
@@ -73,14 +72,14 @@ function requestUrl(state: State, tolkappId: Uuid, target: TolkappTarget, urlTem
   const [orgId, userId] = [state.selectedOrgId, state.user.authUser?.id]
   if (!orgId || !userId) return undefined
   return {
-    state: withView(state, orgId, { launchingId: tolkappId }),
     api: {
       operation: 'get-tolkapp-url',
       params: { orgId, userId, tolkappId, platform: getPlatform(state), urlTemplate },
       latestOnly: true,
       opensWindow: target !== 'iframe',
+      about: tolkappId,
       ok: ['tolkapps/rx-url-data', orgId, target],
-      fail: ['tolkapps/launch-failed', orgId, urlTemplate !== undefined],
+      fail: urlTemplate === undefined ? ['report-api-failure'] : linkWarning,
     },
   }
 }
@@ -105,20 +104,16 @@ function launch(state: State, url: string, target: TolkappTarget): Outcome {
   return { state: isTopView(state, frameView) ? opened : pushView(opened, { view: frameView }) }
 }
 
-onEvent('tolkapps/rx-url-data', ({ state }, orgId, usualTarget, { iframe_url, target = usualTarget }) => {
-  const answered = withView(state, orgId, { launchingId: undefined })
-  return orgId === state.selectedOrgId ? launch(answered, toFullAddress(iframe_url), target) : { state: answered }
-})
+onEvent(
+  'tolkapps/rx-url-data',
+  ({ state }, orgId, usualTarget, { iframe_url, target = usualTarget }) =>
+    orgId === state.selectedOrgId && launch(state, toFullAddress(iframe_url), target),
+)
 
 onEvent(
   'tolkapps/open-tolkapp-iframe',
   ({ state }, { orgId }, url) => orgId === state.selectedOrgId && launch(state, toFullAddress(url), 'iframe'),
 )
-
-onEvent('tolkapps/launch-failed', ({ state }, orgId, isFromLink, failure) => ({
-  state: withView(state, orgId, { launchingId: undefined }),
-  dispatch: isFromLink ? linkWarning : ['report-api-failure', failure],
-}))
 
 onEvent('tolkapps/close-tolkapp-desktop', ({ state }) => ({
   state: withView(dismissModal(state, frameView), state.selectedOrgId, { currentAppUrl: null }),

@@ -1,6 +1,5 @@
 // The selected org's tolkapps, the one that is being opened, and the one in the frame.
 import { defineSubscriptions } from '../../core/subscriptions'
-import type { Uuid } from '../../model/schema'
 import type { TolkappParamsForClient } from '../../model/tolkapps/tolkapp'
 import { readOrg } from '../../state/org/readOrg'
 
@@ -8,12 +7,10 @@ declare module '../../core/subscriptions' {
   interface Subscriptions {
     'tolkapps/org-apps': () => TolkappParamsForClient[]
     'tolkapps/current-tolkapp-url': () => string | null
-    'tolkapps/launching-id': () => Uuid | undefined
   }
 }
 
 defineSubscriptions({
   'tolkapps/org-apps': () => readOrg('tolkapps') ?? [],
   'tolkapps/current-tolkapp-url': () => readOrg('tolkappsView')?.currentAppUrl ?? null,
-  'tolkapps/launching-id': () => readOrg('tolkappsView')?.launchingId,
 })

@@ -74,16 +74,16 @@ test('a slow list does not replace the page that was opened in the meantime', ()
 
 test('the tab and the tile show that they wait, until the reply or the failure', () => {
   const { send, take, launchAt } = startOn('iOS')
-  const getWaiting = () => [read('tab-bar-items').some(({ isBusy }) => isBusy), read('tolkapps/launching-id')]
+  const getWaiting = () => [read('tab-bar-items').some(({ isBusy }) => isBusy), read('awaited?', app.id)]
   stateCell.value = { ...getState(), orgs: { [orgId]: anOrg({ feature: new Set(['tolkapps']) }) } }
-  expect(getWaiting()).toEqual([false, undefined])
+  expect(getWaiting()).toEqual([false, false])
   send('tolkapps/switch-to-apps-view')
   send('tolkapps/request-url', app.id)
-  expect(getWaiting()).toEqual([true, app.id])
+  expect(getWaiting()).toEqual([true, true])
   take('get-org-tolkapps').fail()
   take('get-tolkapp-url').fail()
-  expect(getWaiting()).toEqual([false, undefined])
+  expect(getWaiting()).toEqual([false, false])
   send('tolkapps/request-url', app.id)
   launchAt(address)
-  expect(getWaiting()).toEqual([false, undefined])
+  expect(getWaiting()).toEqual([false, false])
 })

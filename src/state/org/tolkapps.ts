@@ -1,6 +1,6 @@
 // The org's mini apps, and the one that is open.
 import * as v from 'valibot'
-import { boolean, closedRecord, type Fields, string, uuid } from '../../model/schema'
+import { boolean, closedRecord, type Fields, string } from '../../model/schema'
 import { TolkappsSchema } from '../../model/tolkapps/tolkapp'
 import { unsaved } from '../spelling'
 
@@ -9,8 +9,6 @@ export const tolkappBranches = {
   tolkappsView: closedRecord({
     currentAppUrl: v.nullable(string),
     isListing: unsaved(v.optional(boolean)),
-    /** The app whose address is awaited. */
-    launchingId: unsaved(v.optional(uuid)),
   }),
 }
 

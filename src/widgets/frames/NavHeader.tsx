@@ -83,12 +83,14 @@ interface ControlProps {
   /** Shown as a badge, or as a mere dot. */
   count?: number
   isDot?: boolean
+  /** What it asked for is on its way. */
+  isBusy?: boolean
   onTap: () => void
 }
 
-export function NavControl({ icon, label, count = 0, isDot = false, onTap }: ControlProps) {
+export function NavControl({ icon, label, count = 0, isDot = false, isBusy, onTap }: ControlProps) {
   return (
-    <Link onTap={onTap}>
+    <Link isBusy={isBusy} className={isBusy ? 'pulse' : undefined} onTap={onTap}>
       <Icon name={icon} />
       <span className="visually-hidden">{label}</span> <Badge count={count} isDot={isDot} />
     </Link>

@@ -3,15 +3,21 @@ import type { ReactNode } from 'react'
 import { dispatch } from '../../core/events'
 import { useSubscription } from '../../core/useSubscription'
 import { findTolkappId } from '../../model/tolkapps/addresses'
+import { classNames } from '../../ui/classNames'
 import { ExternalLink } from '../../ui/ExternalLink'
 import { Link } from '../../ui/Link'
 import { cutLongWords } from './PlainText'
 
 export function TextLink({ href, children }: { href: string; children: ReactNode }) {
   const tolkappId = findTolkappId(useSubscription('selected-org'), href)
+  const isOpening = useSubscription('awaited?', tolkappId ?? '')
   if (!tolkappId) return <ExternalLink href={href}>{children}</ExternalLink>
   return (
-    <Link className="templated" onTap={() => dispatch('tolkapps/request-templated-url', tolkappId, href)}>
+    <Link
+      className={classNames('templated', isOpening && 'pulse')}
+      isBusy={isOpening}
+      onTap={() => dispatch('tolkapps/request-templated-url', tolkappId, href)}
+    >
       {cutLongWords(href)}
     </Link>
   )

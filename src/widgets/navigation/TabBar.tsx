@@ -26,7 +26,7 @@ function Tab({ name, nameIcon, icon, iconClass, isActive, event, badge, hasWarni
   const symbol = icon ? <Icon name={icon} /> : <i className={iconClass} aria-hidden />
   return (
     <li className={isActive ? 'active' : undefined}>
-      <Link aria-current={isActive && 'page'} aria-busy={isBusy} onTap={() => dispatch('editors/leave', event)}>
+      <Link aria-current={isActive && 'page'} isBusy={isBusy} onTap={() => dispatch('editors/leave', event)}>
         {isBusy ? <Spinner /> : symbol}
         <span className="tab-name">{nameIcon ? <Icon name={nameIcon} label={name} /> : name}</span>
         {hasWarning ? (

@@ -19,9 +19,9 @@ export type ActionLook = 'text' | 'outlined' | 'filled'
 /** Nothing for an action that is not offered. */
 export function ActionButton({ action, look }: { action: Action | undefined; look: ActionLook }) {
   if (!action) return null
-  const { label, icon, event } = action
+  const { label, event, ...attributes } = action
   return (
-    <Button look={look} icon={icon} disabled={!event} onTap={() => event && dispatch(...event)}>
+    <Button {...attributes} look={look} disabled={!event} onTap={() => event && dispatch(...event)}>
       {label}
     </Button>
   )

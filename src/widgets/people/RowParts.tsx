@@ -20,6 +20,6 @@ export function CheckMark() {
 }
 
 /** The button at the end of a row. */
-export function RowButton({ label, icon, event }: Action) {
-  return <IconButton label={label} icon={icon} disabled={!event} onTap={() => event && dispatch(...event)} />
+export function RowButton({ event, ...attributes }: Action) {
+  return <IconButton {...attributes} disabled={!event} onTap={() => event && dispatch(...event)} />
 }

@@ -10,6 +10,8 @@ export interface Action {
   icon: string
   /** Null draws the button disabled. The event's handler checks the right again. */
   event: AppEvent | null
+  /** What it asked for is on its way. */
+  isBusy?: boolean
 }
 
 /** `chat` is also the button at the end of a row. */

@@ -82,6 +82,7 @@ onEvent('show-private-conversation', ({ state }, _, from, to) => {
       params: { orgId, from, to },
       ok: ['rx-private-conversation', orgId, describePlace(state)],
       latestOnly: true,
+      about: to,
     },
   }
 })
