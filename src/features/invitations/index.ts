@@ -2,7 +2,7 @@
 import type { AppEvent } from '../../core/events'
 import { getInvitePermissions } from '../../model/people/rights'
 import type { Uuid } from '../../model/schema'
-import { contextMenuLabels } from '../../widgets/contextMenu/labels'
+import { contextMenuLabels } from '../../state/contextMenuLabels'
 import { cancelItem, defineMenu } from '../../widgets/contextMenu/menus'
 import { defineView } from '../../widgets/navigation/views'
 import { definePersonAction } from '../../widgets/people/actions.subscriptions'

@@ -1,6 +1,6 @@
 // The menus of a post, of its pictures and of the comments under it.
 import type { Uuid } from '../../model/schema'
-import { contextMenuLabels as labels } from '../../widgets/contextMenu/labels'
+import { contextMenuLabels as labels } from '../../state/contextMenuLabels'
 import { cancelItem, defineMenu, type MenuItem } from '../../widgets/contextMenu/menus'
 import { getReportItem } from '../../widgets/conversation/reportItem'
 import type { MessageTarget } from '../messages/storedMessages'

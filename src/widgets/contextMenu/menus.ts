@@ -2,7 +2,7 @@
 import type { AppEvent } from '../../core/events'
 import { definitions } from '../../core/registry'
 import type { ContextMenuItem } from '../../state/contextMenu'
-import { contextMenuLabels } from './labels'
+import { contextMenuLabels } from '../../state/contextMenuLabels'
 
 /** The target of every named menu: `'your-message': MessageTarget`. */
 export interface Menus {}

@@ -1,9 +1,9 @@
 // Where a file comes from: the menu behind the picture button, and the browser's file chooser.
 import { type AppEvent, type Inputs, onEvent } from '../../core/events'
 import { documentTypes, imageTypes, videoTypes } from '../../model/files/mediaTypes'
+import { contextMenuLabels as labels } from '../../state/contextMenuLabels'
 import { isOnPhone } from '../../state/platform'
 import { holdsOnePicture, type UploadTarget } from '../../state/uploadTargets'
-import { contextMenuLabels as labels } from '../contextMenu/labels'
 import { cancelItem, type MenuItems } from '../contextMenu/menus'
 
 /** What may be attached beside pictures. */

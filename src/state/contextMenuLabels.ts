@@ -1,5 +1,5 @@
 // The icon and the text of every choice that menus offer.
-import type { MenuLabel } from '../../state/contextMenu'
+import type { MenuLabel } from './contextMenu'
 
 const label = (icon: string, text: string): MenuLabel => ({ icon, text })
 
