@@ -1,9 +1,9 @@
 // The time zone, hours and days in which a person wants to be alerted.
+import { useEffect, useState } from 'react'
 import type { AppEvent } from '../../core/events'
+import { log } from '../../core/log'
 import { useSubscription } from '../../core/useSubscription'
 import { type DoNotDisturbSpec, type Weekday, weekdays } from '../../model/people/doNotDisturb'
-import { findTimeZone, getStoredName } from '../../model/people/timeZones'
-import { timeZones } from '../../model/people/timeZoneTable'
 import { Select } from '../../ui/fields/Select'
 
 interface Props {
@@ -11,8 +11,6 @@ interface Props {
   zone: string | null | undefined
   onChange: (...event: AppEvent) => void
 }
-
-const zoneOptions = timeZones.map((row) => ({ value: getStoredName(row), label: row.text }))
 
 const hourOptions = Array.from({ length: 25 }, (_, value) => ({
   value,
@@ -29,17 +27,29 @@ const dayNames: Record<Weekday, [short: string, full: string]> = {
   sun: ['Su', 'Sunday'],
 }
 
+type Zones = typeof import('../../model/people/timeZones')
+
+/** The table of zones is large and seldom needed, so it loads with the first schedule. */
+function useZones(): Zones | undefined {
+  const [zones, setZones] = useState<Zones>()
+  useEffect(() => {
+    import('../../model/people/timeZones').then(setZones, (error) => log.warn('could not load the time zones', error))
+  }, [])
+  return zones
+}
+
 export function ScheduleFields({ schedule, zone, onChange }: Props) {
   const { 'start-hour': start, 'end-hour': end, days } = schedule
   const deviceZone = useSubscription('timezone')
-  const row = findTimeZone(zone ?? deviceZone)
+  const zones = useZones()
+  const row = zones?.findTimeZone(zone ?? deviceZone)
   return (
     <div className="fields">
       <Select
         label="Select your time zone:"
         name="timezone"
-        options={zoneOptions}
-        value={row && getStoredName(row)}
+        options={zones?.zoneOptions ?? []}
+        value={row && zones?.getStoredName(row)}
         placeholder={zone ?? ''}
         onChange={(name) => onChange('mg-webui.views.manage-notifications/set-timezone', name)}
       />
