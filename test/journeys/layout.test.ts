@@ -21,6 +21,31 @@ test('the notice of an outage covers neither the first row nor the first field',
   await expectAbove(page.getByPlaceholder('Topic of this conversation'))
 })
 
+test('with big letters nothing covers a row’s picture, a title or a field', async ({ visit }) => {
+  const ann = await visit('ann')
+  const { page } = ann
+  await page.addStyleTag({ content: 'html { font-size: 200% }' })
+  async function expectBeside(label: string, pictureContent: string) {
+    const row = page.locator('.row', { has: page.getByText(label, { exact: true }) }).first()
+    const mark = await measure(row.getByText(label, { exact: true }))
+    expect(mark.left).toBeGreaterThan(0)
+    expect(mark.right).toBeLessThan((await measure(row.locator('.row-title'))).left)
+    expect(mark.top).toBeGreaterThanOrEqual((await measure(row.locator(pictureContent))).bottom - 12)
+  }
+  await expectBeside('Active', '.picture b')
+  await page.getByRole('link', { name: 'Find' }).click()
+  await expectBeside('Disabled', '.picture .material-icons')
+
+  await page.getByRole('link', { name: 'Tolks' }).click()
+  await page.getByRole('link', { name: 'New conversation' }).click()
+  await page.getByRole('button', { name: 'Poll' }).click()
+  expect((await measure(page.getByLabel('New option'))).width).toBeGreaterThan(300)
+  await ann.page.getByRole('button', { name: 'Back' }).click()
+  await page.getByRole('link', { name: 'New conversation' }).click()
+  await page.getByRole('button', { name: 'Group Chat' }).click()
+  expect((await measure(page.getByText('Create Group Conversation'))).top).toBeGreaterThanOrEqual(3)
+})
+
 test('in the wide view, a quote and a form begin where the rows do', async ({ visit }) => {
   const ann = await visit('ann')
   const { page } = ann
