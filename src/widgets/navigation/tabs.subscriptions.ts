@@ -51,6 +51,19 @@ function isOffered(tab: TabSpec): boolean {
   return requirements.length === 0 || requirements.some((keys) => user && meetsRequirement(user, [keys].flat()))
 }
 
+/** Settings spell the keys of a map as `as-announcement` and `read-only?`, our events as `asAnnouncement` and `readOnly`. */
+function withOwnKeys(value: unknown): unknown {
+  if (Array.isArray(value)) return value.map(withOwnKeys)
+  if (!isObject(value)) return value
+  const rename = (key: string) => key.replace(/-([a-z])|\?$/g, (_, letter = '') => letter.toUpperCase())
+  return Object.fromEntries(Object.entries(value).map(([key, item]) => [rename(key), withOwnKeys(item)]))
+}
+
+/** In settings, null stands for an argument that is left out. */
+function toOwnEvent([id, ...args]: StoredEvent): StoredEvent {
+  return [id, ...args.map((arg) => withOwnKeys(arg) ?? undefined)]
+}
+
 function readSetting(reference: Tab['name-sub']): unknown {
   return reference === undefined ? undefined : readNamed(typeof reference === 'string' ? [reference] : reference)
 }
@@ -84,7 +97,7 @@ defineSubscriptions({
         ...getName(tab),
         // The root decides, so that a tab stays active under the pages that were opened from it.
         isActive: tab.views?.has(read('bottom-view')?.view ?? '') === true,
-        event: tab.dispatch ?? ['set-view', id],
+        event: tab.dispatch ? toOwnEvent(tab.dispatch) : ['set-view', id],
         badge: getBadge(tab),
       }
     })
