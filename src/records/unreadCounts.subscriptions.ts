@@ -20,6 +20,7 @@ declare module '../core/subscriptions' {
     'notifications/total-activity-notifications': () => number
     /** The entries of the activity list. */
     'unread-notification-count': () => number
+    'any-unread-notifications?': () => boolean
     /** Something could not be sent in the selected org, and the user has not marked that as read. */
     'unread-notification-failures?': () => boolean
     /** All that waits outside this conversation, in any org. */
@@ -47,6 +48,7 @@ defineSubscriptions({
     read('auth-users/total-object-type-notification-count', 'conversation-activity'),
   'unread-notification-count': () =>
     readOrg('userNotificationsView')?.windowList.showing.filter(({ item }) => !item.read).length ?? 0,
+  'any-unread-notifications?': () => read('unread-notification-count') > 0 || read('unread-notification-failures?'),
   'unread-notification-failures?': () => readOrg('userNotificationsView')?.failures.some(({ read }) => !read) === true,
   'org-other-conv-notifications': (_, objectId) => {
     const counts = read('auth-users/notifications')

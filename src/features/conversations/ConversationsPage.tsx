@@ -30,7 +30,7 @@ export function ConversationsPage() {
 
 function Conversations({ orgId }: { orgId: Uuid }) {
   const archived = useSubscription('conversations/showing-archive?')
-  const text = useSubscription('conversations/search-text')
+  const text = useSubscription('conversations/search-filter')
   const list = { id: 'recent-conversations', Row: ConversationListItem }
   return text === undefined ? (
     <WindowList
@@ -57,7 +57,7 @@ function TitleFilter({ orgId }: { orgId: Uuid }) {
       key={timesEmptied}
       id={`conv-search-field-${timesEmptied}`}
       placeholder="Filter by title"
-      initialValue={read('conversations/search-text')}
+      initialValue={read('conversations/search-filter')}
       onChange={(text) => dispatch('conversations/debounced-conversation-search', orgId, text)}
       onClear={() => dispatch('conversations/reset-conversation-search', orgId)}
     />

@@ -9,7 +9,7 @@ declare module '../../core/subscriptions' {
   interface Subscriptions {
     'conversations/showing-archive?': () => boolean
     'conversations/tab-name': () => string | { icon: string; text: string }
-    'conversations/search-text': () => string | undefined
+    'conversations/search-filter': () => string | undefined
     'conversations/conversation-notification-count': (conversationId: Uuid) => number
     'conversations/total-conversation-notifications': () => number
     'notification-failures/conversation-ids': () => ReadonlySet<Uuid>
@@ -18,9 +18,9 @@ declare module '../../core/subscriptions' {
 
 defineSubscriptions({
   'conversations/showing-archive?': () => readOrg('conversationsTab')?.activeView === 'archived-conversations-view',
-  'conversations/search-text': () => findSearchText(readOrg('conversationsSearchView')),
+  'conversations/search-filter': () => findSearchText(readOrg('conversationsSearchView')),
   'conversations/tab-name': () => {
-    if (read('conversations/search-text') !== undefined) return { icon: 'search', text: 'Search' }
+    if (read('conversations/search-filter') !== undefined) return { icon: 'search', text: 'Search' }
     return read('conversations/showing-archive?') ? 'Archive' : 'Tolks'
   },
   'conversations/conversation-notification-count': (_, conversationId) =>

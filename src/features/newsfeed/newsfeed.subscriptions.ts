@@ -10,6 +10,7 @@ import { findTranslation } from '../../model/text/translations'
 declare module '../../core/subscriptions' {
   interface Subscriptions {
     'newsfeed/unread-announcement-count': () => number
+    'newsfeed/user-has-unread-announcements?': () => boolean
     'newsfeed/timeline-notification-count': () => number
     'newsfeed/total-post-notifications': () => number
     'newsfeed/tab-bar-badge': () => { 'badge-count': number; 'show-badge-count?': boolean }
@@ -27,6 +28,7 @@ declare module '../../core/subscriptions' {
 
 defineSubscriptions({
   'newsfeed/unread-announcement-count': () => read('auth-users/total-object-type-notification-count', 'announcement'),
+  'newsfeed/user-has-unread-announcements?': () => read('newsfeed/unread-announcement-count') > 0,
   'newsfeed/timeline-notification-count': () => read('auth-users/total-object-type-notification-count', 'timeline'),
   'newsfeed/total-post-notifications': () =>
     read('newsfeed/unread-announcement-count') + read('newsfeed/timeline-notification-count'),

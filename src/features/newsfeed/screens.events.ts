@@ -14,6 +14,8 @@ declare module '../../core/events' {
     'newsfeed/switch-to-announcements-view': []
     'newsfeed/switch-to-unread-announcements-view': []
     'timelines/show-org-timeline': [idOrTag: string]
+    /** The same, as an org's tab settings may name it. */
+    'timelines/push-org-timeline-view': [idOrTag: string]
     'timelines/fetch-org-timeline-failure': [failure: ApiFailure]
     /** A blank text ends the search. */
     'newsfeed/start-title-search': [text: string]
@@ -69,6 +71,8 @@ onEvent('timelines/show-org-timeline', ({ state }, idOrTag) => {
     },
   ]
 })
+
+onEvent('timelines/push-org-timeline-view', (_, idOrTag) => ({ dispatch: ['timelines/show-org-timeline', idOrTag] }))
 
 onEvent('timelines/fetch-org-timeline-failure', (_, failure) => {
   const isUnknown = isNotFound(failure)

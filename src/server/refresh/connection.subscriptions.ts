@@ -12,6 +12,7 @@ declare module '../../core/subscriptions' {
     connected: () => boolean | null
     'waiting-for-network?': () => boolean
     'should-connect?': () => boolean | null
+    'wifi-only?': () => boolean
   }
 }
 
@@ -27,4 +28,5 @@ defineSubscriptions({
     return refresh.autoRetryIn !== null || (refresh.retryCount ?? 0) > 1
   },
   'should-connect?': ({ state }) => state.user.shouldConnect,
+  'wifi-only?': ({ state }) => state.user.wifiOnly === true,
 })

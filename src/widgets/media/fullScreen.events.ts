@@ -6,7 +6,7 @@ import { pushView } from '../../state/viewStack'
 
 declare module '../../core/events' {
   interface Events {
-    'uploaded-pic-tapped': [path: string]
+    'uploaded-pic-tapped': [picture: { path: string }]
     'full-screen-image': [url: string]
     'file-transfer/abort!': [url: string]
     /** The download has ended, whether or not the picture is shown. */
@@ -15,7 +15,7 @@ declare module '../../core/events' {
   }
 }
 
-onEvent('uploaded-pic-tapped', ({ state }, path) => {
+onEvent('uploaded-pic-tapped', ({ state }, { path }) => {
   const org = state.selectedOrgId === null ? undefined : state.orgs[state.selectedOrgId]
   const url = findFileUrl(path, 'original', org?.filestore_url ?? undefined)
   return url && !isPlaceholderPath(path) ? { dispatch: ['full-screen-image', url] } : undefined
