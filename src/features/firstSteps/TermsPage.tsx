@@ -30,10 +30,17 @@ function Answers() {
   if (!useSubscription('connected')) return <p className="warning">Are you connected to the internet?</p>
   return (
     <>
-      <Button isBusy={answer === 'reject'} onTap={() => dispatch('terms/reject')}>
+      <Button
+        isBusy={answer === 'reject'}
+        onTap={() => dispatch('mg-webui.views.components.terms-and-conditions/reject-terms-and-conditions')}
+      >
         Reject
       </Button>
-      <Button look="filled" isBusy={answer === 'accept'} onTap={() => dispatch('terms/accept')}>
+      <Button
+        look="filled"
+        isBusy={answer === 'accept'}
+        onTap={() => dispatch('mg-webui.views.components.terms-and-conditions/accept-terms-and-conditions')}
+      >
         Accept
       </Button>
     </>

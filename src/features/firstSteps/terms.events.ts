@@ -9,9 +9,9 @@ import { findOwnProfile, getIdsAndNames } from '../../state/org/profile'
 
 declare module '../../core/events' {
   interface Events {
-    'terms/accept': []
+    'mg-webui.views.components.terms-and-conditions/accept-terms-and-conditions': []
     'terms/rx-accepted': [saved: OrgUser]
-    'terms/reject': []
+    'mg-webui.views.components.terms-and-conditions/reject-terms-and-conditions': []
     'terms/reject-confirmed': [orgId: Uuid, userId: Uuid]
     'terms/rx-rejected': [orgId: Uuid]
     'terms/rx-failure': [orgId: Uuid]
@@ -24,7 +24,7 @@ function withAnswer(state: State, orgId: Uuid, termsAnswer: OrgState['termsAnswe
   return updateOrgState(state, orgId, () => ({ termsAnswer }))
 }
 
-onEvent('terms/accept', ({ state, now }) => {
+onEvent('mg-webui.views.components.terms-and-conditions/accept-terms-and-conditions', ({ state, now }) => {
   const profile = findOwnProfile(state)
   if (!profile || isAnswering(state)) return undefined
   const orgUser = { ...getIdsAndNames(profile), tandcs_accepted: now }
@@ -44,7 +44,7 @@ onEvent('terms/rx-accepted', ({ state }, saved) => [
   saved.org_id === state.selectedOrgId && { dispatch: ['dismiss-modal', 'terms-and-conditions/modal-view'] },
 ])
 
-onEvent('terms/reject', ({ state }) => {
+onEvent('mg-webui.views.components.terms-and-conditions/reject-terms-and-conditions', ({ state }) => {
   const profile = findOwnProfile(state)
   if (!profile || isAnswering(state)) return undefined
   return {

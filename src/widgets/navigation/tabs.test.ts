@@ -47,6 +47,7 @@ const page = { view: 'orgs-view', marker: 'start' }
 test.each<[Tab['dispatch'], object]>([
   [['set-view', 'orgs-view', null], { entries: [{ view: 'orgs-view' }] }],
   [['push-view', { ...page, 'push-transition': null }], { entries: [{}, { ...page, pushTransition: null }] }],
+  [['top-view-assoc', 'view', 'orgs-view', 'label', 'Work'], { entries: [{ view: 'orgs-view', label: 'Work' }] }],
   [['newsfeed/create-adhoc-post', { 'as-announcement': true }], { isAnnouncement: true }],
   [['new-context-menu/show', [rowOf('a'), { ...rowOf('b'), 'required-permissions': ['x'] }]], { choices: ['a'] }],
 ])('a tab opens what its settings name as %j', (event, opened) => {

@@ -24,6 +24,8 @@ declare module '../../core/events' {
     'pop-views-to-marker': [marker: string]
     'restore-view': []
     'dismiss-modal': [view: ViewId]
+    /** Changes fields of the top page's entry. */
+    'top-view-assoc': [...keysAndValues: unknown[]]
     /** The page at this depth of the stack is being taken off the screen. */
     'remember-place-in-view': [
       depth: number,
@@ -43,6 +45,14 @@ onEvent('pop-view', ({ state }, count) => ({ state: popView(state, count) }))
 onEvent('pop-views-to-marker', ({ state }, marker) => ({ state: popViewsToMarker(state, marker) }))
 onEvent('restore-view', ({ state }) => ({ state: restoreView(state) }))
 onEvent('dismiss-modal', ({ state }, view) => ({ state: dismissModal(state, view) }))
+
+onEvent('top-view-assoc', ({ state }, ...keysAndValues) => {
+  const fields = keysAndValues.flatMap((key, i) => (i % 2 === 0 ? [[key, keysAndValues[i + 1]]] : []))
+  const viewStack = state.viewStack.map((entry, depth, { length }) =>
+    depth === length - 1 ? { ...entry, ...Object.fromEntries(fields) } : entry,
+  )
+  return { state: { ...state, viewStack } }
+})
 
 // Only a page that another one covers is returned to. A page that was closed or replaced has no entry any more.
 onEvent('remember-place-in-view', ({ state }, depth, view, place) => {
