@@ -90,11 +90,6 @@ export function dispatch(...event: AppEvent): void {
   enqueue(event)
 }
 
-/** For an event that an org's settings name. An unknown one is logged and does nothing. */
-export function dispatchNamed(event: Queued): void {
-  enqueue(event)
-}
-
 export function fill<Appended>(template: Template<NoInfer<Appended>>, appended: Appended): AppEvent {
   return [...template, appended] as unknown as AppEvent
 }

@@ -4,7 +4,6 @@ import { publish, subscribe } from './bus'
 import {
   checkEveryState,
   dispatch,
-  dispatchNamed,
   drainQueue,
   type EffectsOnly,
   type Outcome,
@@ -74,8 +73,9 @@ test('a broken handler, a broken effect and an unknown event are reported, and t
   })
   dispatch('test/play', 'handler')
   dispatch('test/play', 'effect')
-  dispatchNamed(['no/such-event'])
-  // @ts-expect-error In our own code, wrong arguments do not compile.
+  // @ts-expect-error In our own code, an unknown id does not compile.
+  dispatch('no/such-event')
+  // @ts-expect-error Nor do wrong arguments.
   dispatch('test/play', 7)
   drainQueue()
   expect(notes).toEqual(['error failed:', 'error failed:', 'next effect@null', 'error failed:', '7@null'])

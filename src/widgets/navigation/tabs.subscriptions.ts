@@ -52,16 +52,12 @@ function isOffered(tab: TabSpec): boolean {
 }
 
 /** Settings spell the keys of a map as `as-announcement` and `read-only?`, our events as `asAnnouncement` and `readOnly`. */
-function withOwnKeys(value: unknown): unknown {
-  if (Array.isArray(value)) return value.map(withOwnKeys)
+function toOwnSpelling(value: unknown): unknown {
+  // In an event, null stands for an argument that is left out.
+  if (Array.isArray(value)) return value.map((item) => toOwnSpelling(item) ?? undefined)
   if (!isObject(value)) return value
   const rename = (key: string) => key.replace(/-([a-z])|\?$/g, (_, letter = '') => letter.toUpperCase())
-  return Object.fromEntries(Object.entries(value).map(([key, item]) => [rename(key), withOwnKeys(item)]))
-}
-
-/** In settings, null stands for an argument that is left out. */
-function toOwnEvent([id, ...args]: StoredEvent): StoredEvent {
-  return [id, ...args.map((arg) => withOwnKeys(arg) ?? undefined)]
+  return Object.fromEntries(Object.entries(value).map(([key, item]) => [rename(key), toOwnSpelling(item)]))
 }
 
 function readSetting(reference: Tab['name-sub']): unknown {
@@ -97,7 +93,7 @@ defineSubscriptions({
         ...getName(tab),
         // The root decides, so that a tab stays active under the pages that were opened from it.
         isActive: tab.views?.has(read('bottom-view')?.view ?? '') === true,
-        event: tab.dispatch ? toOwnEvent(tab.dispatch) : ['set-view', id],
+        event: (toOwnSpelling(tab.dispatch) as StoredEvent | undefined) ?? ['set-view', id],
         badge: getBadge(tab),
       }
     })

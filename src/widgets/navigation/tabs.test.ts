@@ -1,7 +1,6 @@
 import { expect, test } from 'vitest'
 import { anId, annId, anOrg, orgId } from '../../../test/support/records'
 import { aSignedInState, startStory } from '../../../test/support/story'
-import { dispatchNamed, drainQueue } from '../../core/events'
 import { getState } from '../../core/store'
 import { read } from '../../core/subscriptions'
 import type { OrgConfig, Tab } from '../../model/people/orgConfig'
@@ -51,9 +50,8 @@ test.each<[Tab['dispatch'], object]>([
   [['newsfeed/create-adhoc-post', { 'as-announcement': true }], { isAnnouncement: true }],
   [['new-context-menu/show', [rowOf('a'), { ...rowOf('b'), 'required-permissions': ['x'] }]], { choices: ['a'] }],
 ])('a tab opens what its settings name as %j', (event, opened) => {
-  startWithTab({ dispatch: event })
-  for (const tab of read('tab-bar-items')) dispatchNamed(tab.event)
-  drainQueue()
+  const { send } = startWithTab({ dispatch: event })
+  for (const tab of read('tab-bar-items')) send('editors/leave', tab.event)
   expect({
     entries: getState().viewStack,
     isAnnouncement: findSelectedOrgState(getState())?.editConversationView.is_announcement,
