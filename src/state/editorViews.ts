@@ -121,16 +121,20 @@ export function holdsInput(state: State, key: DraftKey): boolean {
   return opened !== undefined && present !== undefined && present !== opened
 }
 
-const inputs = draftKeys.map((key) => (state: State) => holdsInput(state, key))
+const forms: ((state: State) => boolean)[] = []
 
 /** For a form that is no draft of an editor's pages. */
-export function defineInput(isHeld: (state: State) => boolean): void {
-  inputs.push(isHeld)
+export function defineForm(holdsInput: (state: State) => boolean): void {
+  forms.push(holdsInput)
 }
 
 /** Without a second state: whether closing all pages would lose some. */
 export function losesInput(before: State, after: State = { ...before, viewStack: [] }): boolean {
-  return inputs.some((isHeld) => isHeld(before) && !isHeld(after))
+  const isOpen = (key: DraftKey) => findFirstPage(after, key) && describeInput(after, key) !== undefined
+  return (
+    draftKeys.some((key) => holdsInput(before, key) && !isOpen(key)) ||
+    forms.some((isHeld) => isHeld(before) && !isHeld(after))
+  )
 }
 
 export const editorViews: ReadonlySet<string> = new Set([...draftsByView.keys(), 'helpdesk/question-details-view'])

@@ -5,7 +5,7 @@ import { getDefaultValues } from '../../model/helpdesk/parameters'
 import { findQuestion, type QuestionIndex } from '../../model/helpdesk/questionIndex'
 import type { Question } from '../../model/helpdesk/questions'
 import type { Uuid } from '../../model/schema'
-import { defineInput } from '../../state/editorViews'
+import { defineForm } from '../../state/editorViews'
 import { defaultHelpdeskView, type HelpdeskView } from '../../state/org/helpdesk'
 import { findOrgState, updateOrgState } from '../../state/org/orgState'
 
@@ -33,7 +33,7 @@ export function findCurrentQuestion(place: Place): Question | undefined {
 }
 
 // The form outlasts a visit to another tab, so it is open as long as the path ends there.
-defineInput((state) => {
+defineForm((state) => {
   const helpdesk = getHelpdesk(state)
   const question = findCurrentQuestion(helpdesk)
   if (!question || helpdesk.path.at(-1)?.[1] !== 'helpdesk/question-details-view') return false

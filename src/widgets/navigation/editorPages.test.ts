@@ -215,3 +215,15 @@ test.each<{ editor: string; open: AppEvent[]; change: AppEvent; cancel: AppEvent
   tryToLeave()
   expect(questions).toHaveLength(1)
 })
+
+test('a Back that saves asks nothing', () => {
+  const story = startStory()
+  onEffect('nativeConfirm', () => expect.fail('asked'))
+  story.send('mg-webui.views.profile/start-sudo-edit-profile', orgId, annId)
+  story.send('mg-webui.views.directory.org-user.edit-profile/edit-field!', 'name')
+  story.send('mg-webui.views.profile/assoc-profile', { name: 'Ann Berg' })
+  story.send('android-back-button')
+  story.take('upsert-org-user')
+  story.send('android-back-button')
+  expect(getViews()).toEqual(['conversations-view'])
+})
