@@ -76,10 +76,10 @@ export const conversationRoutes = [
 
     'GET participants/:me': ({ participant }) => participant,
 
-    // The rest of the record that clients send back may be stale, or, like the role, not theirs to set.
+    // Clients send the whole record. What else it holds may be stale, or, like the role, is not theirs to set.
     'POST participants/:me'(call) {
       const { participant } = call
-      const { mute = participant.mute ?? {}, archived = participant.archived } = call.body(ParticipantUpdateSchema)
+      const { mute = {}, archived = false } = call.body(ParticipantUpdateSchema)
       setMute(call, participant, mute)
       return Object.assign(participant, { archived })
     },

@@ -1,13 +1,6 @@
 import { expect, test } from 'vitest'
-import { aGroup, anOrg, anOrgUser } from '../../test/support/records'
-import {
-  type FeatureFlagSpec,
-  isFeatureEnabledForEntity,
-  timelinesFlag,
-  wideBrowserViewFlag,
-  withFeature,
-  withFeatureAttribute,
-} from './featureFlags'
+import { anOrg, anOrgUser } from '../../test/support/records'
+import { type FeatureFlagSpec, isFeatureEnabledForEntity, timelinesFlag, wideBrowserViewFlag } from './featureFlags'
 
 const onByDefault: FeatureFlagSpec = { flag: 'f/on', isDefaultEnabled: true }
 
@@ -28,14 +21,4 @@ test.each<[FeatureFlagSpec, Setting, boolean]>([
   const attrs = attribute === undefined ? null : { [spec.flag]: attribute }
   const person = anOrgUser({ feature: new Set(inSet ? [spec.flag] : []), attrs })
   expect(isFeatureEnabledForEntity(spec, org, person)).toBe(isOn)
-})
-
-test('switching a feature leaves the others, and the given record, alone', () => {
-  const person = anOrgUser({ feature: new Set(['bco']) })
-  const wide = withFeature(person, wideBrowserViewFlag, true)
-  expect(withFeature(wide, wideBrowserViewFlag, false).feature).toEqual(new Set(['bco']))
-  expect(wide.feature).toEqual(new Set(['bco', 'f/wide-browser-view']))
-
-  const group = withFeatureAttribute(aGroup({ attrs: { t: 'blue' } }), timelinesFlag, false)
-  expect(group.attrs).toEqual({ t: 'blue', 'f/timelines': false })
 })

@@ -33,22 +33,3 @@ export function isFeatureEnabledForEntity(
   log.debug('feature-enabled-for-entity?', { spec, isInOrg, features: entity.feature, attribute, isEnabled })
   return isEnabled
 }
-
-export function withFeature<Entity extends WithFeatures>(
-  entity: Entity,
-  { flag }: FeatureFlagSpec,
-  isOn: boolean,
-): Entity {
-  const feature = new Set(entity.feature)
-  if (isOn) feature.add(flag)
-  else feature.delete(flag)
-  return { ...entity, feature }
-}
-
-export function withFeatureAttribute<Entity extends ObjectWithAttrs>(
-  entity: Entity,
-  { flag }: FeatureFlagSpec,
-  isOn: boolean,
-): Entity {
-  return { ...entity, attrs: { ...entity.attrs, [flag]: isOn } }
-}

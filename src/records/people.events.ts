@@ -4,8 +4,8 @@ import { keepIfEqual, withBranch } from '../core/values'
 import { getHomeGroupIds, type OrgUser } from '../model/people/orgUser'
 import type { Uuid } from '../model/schema'
 import { getMentionedEntities } from '../model/text/mentions'
-import { withOnBoardingAlerts } from '../state/alertSettings'
-import { updateOrgState } from '../state/org/orgState'
+import { withUnsavedAlerts } from '../state/alertSettings'
+import { findOrgState, updateOrgState } from '../state/org/orgState'
 import { withOrgUsers } from '../state/org/people'
 
 interface Authored {
@@ -28,7 +28,7 @@ onEvent('rx-org-users-in-org', ({ state, now }, orgId, users) => {
   const stored = updateOrgState(state, orgId, (org) => withOrgUsers(org, users, now))
   const known = state.user.orgUsers
   const received = users.find((user) => user.user_id === known[orgId]?.user_id)
-  const own = received && withOnBoardingAlerts(state, received)
+  const own = received && withUnsavedAlerts(findOrgState(state, orgId), received)
   return {
     state: own ? withBranch(stored, 'user', { orgUsers: keepIfEqual(known, { ...known, [orgId]: own }) }) : stored,
     fetchStale: { orgId, groups: users.flatMap(getHomeGroupIds) },

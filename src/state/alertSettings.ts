@@ -2,22 +2,21 @@
 import type { State } from '../core/store'
 import { withBranch } from '../core/values'
 import type { OrgUser } from '../model/people/orgUser'
-import type { AlertChanges } from './org/activity'
-import { findOrgState, updateSelectedOrgState } from './org/orgState'
+import { type OrgUserChange, withChange } from '../model/people/orgUserChange'
+import { type OrgState, updateSelectedOrgState } from './org/orgState'
 import { findOwnProfile } from './org/profile'
 
-export function changeAlertSettings(state: State, change: (profile: OrgUser) => AlertChanges): State {
+export function changeAlertSettings(state: State, change: (profile: OrgUser) => OrgUserChange): State {
   const profile = findOwnProfile(state)
   if (!profile) return state
   const changes = change(profile)
-  const orgUsers = { ...state.user.orgUsers, [profile.org_id]: { ...profile, ...changes } }
+  const orgUsers = { ...state.user.orgUsers, [profile.org_id]: withChange(profile, changes) }
   return updateSelectedOrgState(withBranch(state, 'user', { orgUsers }), (org) =>
-    withBranch(org, 'doNotDisturbView', { unsent: { ...org.doNotDisturbView.unsent, ...changes } }),
+    withBranch(org, 'doNotDisturbView', { unsaved: withChange(org.doNotDisturbView.unsaved, changes) }),
   )
 }
 
-/** On-boarding saves the choice of alerts at its end, so a profile that arrives before then does not have it yet. */
-export function withOnBoardingAlerts(state: State, received: OrgUser): OrgUser {
-  if (received.onboarded) return received
-  return { ...received, ...findOrgState(state, received.org_id)?.doNotDisturbView.unsent }
+/** A record that arrives does not have them yet. */
+export function withUnsavedAlerts(org: OrgState | undefined, received: OrgUser): OrgUser {
+  return withChange(received, org?.doNotDisturbView.unsaved ?? {})
 }

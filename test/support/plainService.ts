@@ -110,6 +110,8 @@ export class PlainService {
         return this.changeMessage(call.params.message.id, { body: call.params.message.body })
       case 'delete-message':
         return this.changeMessage(call.params.messageId, { deleted: true })
+      case 'get-conversation-participant':
+        return this.getBundle(call.params.conversationId).conversation_participant
       case 'upsert-conversation-participant': {
         const { conversation_id: id, archived } = call.params.participant
         this.changePost(id, { archived: archived === true })

@@ -76,17 +76,19 @@ test('late replies to an older search, or about a person who is no longer shown,
   take('registered-auth-tokens').fail()
 })
 
-test('a managed user is saved once at a time, and again after a failure', () => {
+test('only what was changed for a managed user is saved, once at a time, and again after a failure', () => {
   const { send, take } = startStory()
   send('admin-console/select-user-to-manage', ben)
   take('registered-auth-tokens').answer([])
   send('admin-console/toggle-mute-for-user', 'auto-tolk')
   send('admin-console/save-managed-user')
   send('admin-console/save-managed-user')
-  take('upsert-any-org-user-in-org').fail()
+  take('get-org-users-in-org').fail()
   send('admin-console/save-managed-user')
+  take('get-org-users-in-org').answer([{ ...ben, feature: new Set(['f/wide-browser-view']), mute: { poll: true } }])
   const retry = take('upsert-any-org-user-in-org')
-  expect(retry.params.orgUser.mute).toEqual({ 'auto-tolk': true })
-  retry.answer(ben)
+  const mute = { poll: true, 'auto-tolk': true }
+  expect(retry.params.orgUser).toEqual({ org_id: orgId, user_id: benId, mute })
+  retry.answer({ ...ben, mute })
   expect(read('admin-console/manage-user')?.isSaving).toBe(false)
 })

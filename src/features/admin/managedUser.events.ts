@@ -3,7 +3,9 @@ import { onEvent } from '../../core/events'
 import type { State } from '../../core/store'
 import { findDisplayName } from '../../model/people/names'
 import { type OrgUser, OrgUserSchema } from '../../model/people/orgUser'
+import { getChange, type OrgUserChange, withChange } from '../../model/people/orgUserChange'
 import { parse, type Uuid } from '../../model/schema'
+import { findRecord } from '../../state/cache'
 import { findOrgState } from '../../state/org/orgState'
 import { isTopView, pushView } from '../../state/viewStack'
 import { type AdminConsole, findConsole, tryAgainText, updateConsole } from './adminConsole'
@@ -19,7 +21,7 @@ declare module '../../core/events' {
     'admin-console/assoc-user-broadcast-only-msg': [text: string]
     'admin-console/toggle-mute-for-user': [muteKey: string]
     'admin-console/save-managed-user': []
-    'admin-console/rx-save-managed-user': [name: string, saved: OrgUser]
+    'admin-console/rx-save-managed-user': [name: string, reply: { change: OrgUserChange; saved: OrgUser }]
     'admin-console/save-managed-user-failed': [orgId: Uuid, name: string]
     'admin-console/unredact-org-user': [orgId: Uuid, userId: Uuid]
     'admin-console/rx-unredact-org-user': [orgId: Uuid, userId: Uuid, reply: Readonly<Record<string, unknown>>]
@@ -84,7 +86,7 @@ onEvent(
 
 // The results are dropped, because they would be out of date once the person is changed.
 onEvent('admin-console/select-user-to-manage', ({ state }, orgUser) => ({
-  state: pushView(withManageUser(state, { ...noSearch, orgUser, isSaving: false }), {
+  state: pushView(withManageUser(state, { ...noSearch, orgUser, original: orgUser, isSaving: false }), {
     view: 'admin-console-manage-user',
   }),
   dispatch: ['manage-devices/manage-devices', orgUser.user_id, true],
@@ -103,9 +105,9 @@ onEvent('admin-console/toggle-broadcast-only-user', ({ state }) =>
   }),
 )
 
-// A record may not hold an empty message, so an emptied field removes the message.
+// A record may not hold an empty message, so a field that is emptied or holds only blanks removes the message.
 onEvent('admin-console/assoc-user-broadcast-only-msg', ({ state }, text) =>
-  edit(state, ({ config }) => ({ config: { ...config, 'broadcast-only-msg': text || undefined } })),
+  edit(state, ({ config }) => ({ config: { ...config, 'broadcast-only-msg': text.trim() ? text : undefined } })),
 )
 
 onEvent('admin-console/toggle-mute-for-user', ({ state }, key) =>
@@ -113,18 +115,23 @@ onEvent('admin-console/toggle-mute-for-user', ({ state }, key) =>
 )
 
 onEvent('admin-console/save-managed-user', ({ state }) => {
-  const { orgUser: user, isSaving } = findConsole(state)?.manageUser ?? {}
+  const { orgUser: user, original, isSaving } = findConsole(state)?.manageUser ?? {}
   if (!user || isSaving) return undefined
-  const { org_id, user_id, name, managed_name, auth_role, feature, config, mute } = user
-  const shownName = findDisplayName(user) ?? ''
+  const { org_id, user_id } = user
+  // After a restart the cached record stands for the one that was found.
+  const known = original ?? findRecord(findOrgState(state, org_id)?.orgUsers, user_id)
+  const name = findDisplayName(user) ?? ''
   return {
     state: withManageUser(state, { isSaving: true }),
-    api: {
-      operation: 'upsert-any-org-user-in-org',
-      params: { orgId: org_id, orgUser: { org_id, user_id, name, managed_name, auth_role, feature, config, mute } },
-      ok: ['admin-console/rx-save-managed-user', shownName],
-      fail: ['admin-console/save-managed-user-failed', org_id, shownName],
-    },
+    dispatch: [
+      'mg-webui.views.profile/update-profile',
+      { org_id, user_id, ...getChange(['config', 'feature', 'mute'], known, user) },
+      {
+        ok: ['admin-console/rx-save-managed-user', name],
+        fail: ['admin-console/save-managed-user-failed', org_id, name],
+        isByAdmin: true,
+      },
+    ],
   }
 })
 
@@ -133,13 +140,15 @@ onEvent('admin-console/save-managed-user-failed', ({ state }, orgId, name) => ({
   dispatch: ['warn', { level: 'warning', message: `Failed to save the profile of ${name}. Try again later` }],
 }))
 
-onEvent('admin-console/rx-save-managed-user', ({ state }, name, saved) => ({
-  state: withManageUser(state, { isSaving: false }, saved.org_id),
-  dispatchAll: [
-    ['warn', { level: 'info', message: `Saved the profile of ${name}` }],
-    ['rx-org-users-in-org', saved.org_id, [saved]],
-  ],
-}))
+onEvent('admin-console/rx-save-managed-user', ({ state }, name, { change, saved }) => {
+  const { original } = findOrgState(state, saved.org_id)?.adminConsoleView.manageUser ?? {}
+  const isTheirs = original?.user_id === saved.user_id
+  const known = isTheirs ? withChange(original, change) : original
+  return {
+    state: withManageUser(state, { isSaving: false, original: known }, saved.org_id),
+    dispatch: ['warn', { level: 'info', message: `Saved the profile of ${name}` }],
+  }
+})
 
 onEvent('admin-console/unredact-org-user', (_, orgId, userId) => ({
   api: {
@@ -156,7 +165,7 @@ onEvent('admin-console/rx-unredact-org-user', ({ state }, orgId, userId, reply) 
   const record = parse(OrgUserSchema, reply.unredacted)
   if (!record.ok) return { state: withManageUser(state, { orgUser: { ...shown, redacted: false } }, orgId) }
   return {
-    state: withManageUser(state, { orgUser: record.value }, orgId),
+    state: withManageUser(state, { orgUser: record.value, original: record.value }, orgId),
     dispatch: ['rx-org-users-in-org', orgId, [record.value]],
   }
 })

@@ -114,6 +114,7 @@ test('a conversation that was brought back without a reply is fetched again when
   })
   story.send('rx-conversations-in-org', orgId, [bundle(true)])
   story.send('conversations/toggle-archive-tolk', anId(4))
+  story.take('get-conversation-participant').answer(bundle(true).conversation_participant)
   story.take('upsert-conversation-participant').fail()
   const doubted = story.take('get-conversations-in-org')
   story.send('winlist/fetch', list, { point: 'init' })

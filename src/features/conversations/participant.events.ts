@@ -1,7 +1,7 @@
 // Muting and archiving a conversation. Both change the user's participant record, and show once the service has it.
 import { type EffectsOnly, type Inputs, type Outcome, onEvent } from '../../core/events'
 import type { State } from '../../core/store'
-import { type ApiFailure, isRefusal } from '../../model/api/failure'
+import { type ApiFailure, isNotFound, isRefusal } from '../../model/api/failure'
 import { type ConversationParticipant, ParticipantUpdateSchema } from '../../model/conversations/participant'
 import { selectFields } from '../../model/derive'
 import type { MutePreferences } from '../../model/notifications/mute'
@@ -24,6 +24,8 @@ declare module '../../core/events' {
     'conversations/toggle-archive-tolk': [conversationId: Uuid]
     /** Without a toggle, archiving keeps the mutes and unarchiving switches them all off. */
     'conversations/archive&mute-toggle': [conversationId: Uuid, toggle?: string | undefined]
+    'conversations/rx-newest-participant': [sent: SentChange, newest: ConversationParticipant]
+    'conversations/rx-fail-newest-participant': [sent: SentChange, failure: ApiFailure]
     'conversations/rx-participant-change': [sent: SentChange, participant: ConversationParticipant]
     'conversations/rx-fail-participant-change': [sent: SentChange, failure: ApiFailure]
     'rx-conversation-participant': [orgId: Uuid, conversationId: Uuid, participant: ConversationParticipant]
@@ -38,12 +40,21 @@ interface Shown {
 const reverse = (mute: MutePreferences, toggle: string) => ({ [toggle]: !mute[toggle] })
 const switchOff = (mute: MutePreferences) => Object.fromEntries(Object.keys(mute).map((toggle) => [toggle, false]))
 
-/** The request holds the whole record: `known` with the change applied. */
-function getRequest(sent: SentChange, known: ConversationParticipant): EffectsOnly {
+/** The request holds the whole record, so `newest` must have just come: another device may have changed the rest. */
+function getRequest(
+  { orgId, conversationId }: SentChange,
+  state: State,
+  newest?: ConversationParticipant,
+): EffectsOnly {
+  const change = findOrgState(state, orgId)?.unconfirmedParticipantChanges.get(conversationId)
+  const userId = state.user.authUser?.id
+  if (!change || userId === undefined) return undefined
+  const sent = { orgId, conversationId, change }
   const participant = {
-    ...selectFields(ParticipantUpdateSchema, { ...known, participant_type: known.participant_type ?? 'user' }),
-    archived: sent.change.archived ?? known.archived === true,
-    mute: { ...known.mute, ...sent.change.mute },
+    ...{ org_id: orgId, conversation_id: conversationId, participant_id: userId },
+    ...selectFields(ParticipantUpdateSchema, { ...newest, participant_type: newest?.participant_type ?? 'user' }),
+    archived: change.archived ?? newest?.archived === true,
+    mute: { ...newest?.mute, ...change.mute },
   }
   return {
     api: {
@@ -65,14 +76,25 @@ function withChange(state: State, { orgId, conversationId }: SentChange, change:
 function send({ state }: Inputs, conversationId: Uuid, decide: (shown: Shown) => ParticipantChange): Outcome {
   const orgId = state.selectedOrgId
   const org = findOrgState(state, orgId)
-  const stored = org?.conversationParticipants.get(conversationId)
-  if (orgId === null || !org || !stored) return undefined
+  const userId = state.user.authUser?.id
+  if (orgId === null || !org || userId === undefined) return undefined
 
+  const stored = org.conversationParticipants.get(conversationId)
   const earlier = org.unconfirmedParticipantChanges.get(conversationId)
-  const decided = decide({ archived: stored.archived === true, mute: stored.mute ?? {} })
+  const decided = decide({ archived: stored?.archived === true, mute: stored?.mute ?? {} })
   const change = { ...earlier, ...decided, mute: { ...earlier?.mute, ...decided.mute } }
   const sent = { orgId, conversationId, change }
-  return [{ state: withChange(state, sent, change) }, !earlier && getRequest(sent, stored)]
+  return [
+    { state: withChange(state, sent, change) },
+    !earlier && {
+      api: {
+        operation: 'get-conversation-participant',
+        params: { orgId, conversationId, userId },
+        ok: ['conversations/rx-newest-participant', sent],
+        fail: ['conversations/rx-fail-newest-participant', sent],
+      },
+    },
+  ]
 }
 
 onEvent('conversations/toggle-conversation-mute', (inputs, conversationId, toggle) =>
@@ -94,11 +116,19 @@ onEvent('conversations/archive&mute-toggle', (inputs, conversationId, toggle) =>
   }),
 )
 
+onEvent('conversations/rx-newest-participant', ({ state }, sent, newest) => getRequest(sent, state, newest))
+
+onEvent('conversations/rx-fail-newest-participant', ({ state }, sent, failure) =>
+  isNotFound(failure)
+    ? getRequest(sent, state)
+    : { dispatch: ['conversations/rx-fail-participant-change', sent, failure] },
+)
+
 onEvent('conversations/rx-participant-change', ({ state }, sent, participant) => {
   const change = findOrgState(state, sent.orgId)?.unconfirmedParticipantChanges.get(sent.conversationId)
   return [
     change && change !== sent.change
-      ? getRequest({ ...sent, change }, participant)
+      ? getRequest(sent, state, participant)
       : { state: withChange(state, sent, undefined) },
     { dispatch: ['rx-conversation-participant', sent.orgId, sent.conversationId, participant] },
   ]

@@ -3,10 +3,9 @@ import { onEvent } from '../../core/events'
 import { withBranch } from '../../core/values'
 import { isPlaceholderPath } from '../../model/files/uploadPlaceholder'
 import { hasValidDndSettings } from '../../model/people/doNotDisturb'
-import type { OrgUser } from '../../model/people/orgUser'
 import type { Uuid } from '../../model/schema'
 import { defaultOrgState, findOrgState, type OrgState, updateSelectedOrgState } from '../../state/org/orgState'
-import { findOwnProfile, getIdsAndNames } from '../../state/org/profile'
+import { findOwnProfile } from '../../state/org/profile'
 import { definePictureTarget } from '../../state/uploadTargets'
 import { dismissModal } from '../../state/viewStack'
 
@@ -22,7 +21,6 @@ declare module '../../core/events' {
   interface Events {
     'on-boarding/change-step': [step: OnBoardingStep]
     'on-boarding/set-profile-image': [orgId: Uuid, path: string]
-    'on-boarding/rx-profile-image': [saved: OrgUser]
     'on-boarding/mark-as-done': []
     /** On-boarding opens again at the next change of page. The service is not told. */
     'on-boarding/restart': []
@@ -39,14 +37,14 @@ onEvent('on-boarding/change-step', ({ state }, step) => ({
   state: updateSelectedOrgState(state, (org) => withBranch(org, 'onBoardingView', { step })),
 }))
 
-onEvent('on-boarding/set-profile-image', ({ state }, orgId, path) => {
-  const profile = state.user.orgUsers[orgId]
-  if (!profile) return undefined
-  const orgUser = { ...getIdsAndNames(profile), profile_pic_url: path }
-  return { api: { operation: 'upsert-org-user', params: { orgUser }, ok: ['on-boarding/rx-profile-image'] } }
+onEvent('on-boarding/set-profile-image', ({ state }, org_id, path) => {
+  const user_id = state.user.authUser?.id
+  return (
+    user_id !== undefined && {
+      dispatch: ['mg-webui.views.profile/update-profile', { org_id, user_id, profile_pic_url: path }],
+    }
+  )
 })
-
-onEvent('on-boarding/rx-profile-image', (_, saved) => ({ dispatch: ['rx-org-users-in-org', saved.org_id, [saved]] }))
 
 onEvent('on-boarding/mark-as-done', ({ state }) => {
   const profile = findOwnProfile(state)
@@ -55,12 +53,12 @@ onEvent('on-boarding/mark-as-done', ({ state }) => {
   // The page shows an uploaded picture even when saving it has failed, so it is sent again with the rest.
   const path = view?.profilePic
   const picture = path && !isPlaceholderPath(path) && !profile.profile_pic_url ? { profile_pic_url: path } : {}
-  const { dnd_flag, dnd_spec, tz } = profile
-  const update = { ...getIdsAndNames(profile), ...picture, dnd_flag, dnd_spec, tz, onboarded: true }
+  const { org_id, user_id, dnd_flag, dnd_spec, tz } = profile
+  const update = { org_id, user_id, ...picture, dnd_flag, dnd_spec, tz, onboarded: true }
   const done = updateSelectedOrgState(state, (org) => withBranch(org, 'onBoardingView', { done: true }))
   return {
     state: dismissModal(done, 'on-boarding-page/modal-view'),
-    dispatch: ['mg-webui.views.profile/update-profile', update],
+    dispatch: ['mg-webui.views.profile/update-profile', update, { ok: ['do-not-disturb/rx-saved', org_id] }],
   }
 })
 

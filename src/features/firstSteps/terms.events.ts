@@ -1,16 +1,15 @@
 // Accepting an org's terms, or rejecting them and leaving the org.
 import { onEvent } from '../../core/events'
 import type { State } from '../../core/store'
-import type { OrgUser } from '../../model/people/orgUser'
 import type { Uuid } from '../../model/schema'
 import { tryLaterWarning } from '../../state/notices'
 import { findSelectedOrgState, type OrgState, updateOrgState } from '../../state/org/orgState'
-import { findOwnProfile, getIdsAndNames } from '../../state/org/profile'
+import { findOwnProfile } from '../../state/org/profile'
 
 declare module '../../core/events' {
   interface Events {
     'mg-webui.views.components.terms-and-conditions/accept-terms-and-conditions': []
-    'terms/rx-accepted': [saved: OrgUser]
+    'terms/rx-accepted': [orgId: Uuid]
     'mg-webui.views.components.terms-and-conditions/reject-terms-and-conditions': []
     'terms/reject-confirmed': [orgId: Uuid, userId: Uuid]
     'terms/rx-rejected': [orgId: Uuid]
@@ -27,21 +26,20 @@ function withAnswer(state: State, orgId: Uuid, termsAnswer: OrgState['termsAnswe
 onEvent('mg-webui.views.components.terms-and-conditions/accept-terms-and-conditions', ({ state, now }) => {
   const profile = findOwnProfile(state)
   if (!profile || isAnswering(state)) return undefined
-  const orgUser = { ...getIdsAndNames(profile), tandcs_accepted: now }
+  const { org_id, user_id } = profile
   return {
-    state: withAnswer(state, profile.org_id, 'accept'),
-    api: {
-      operation: 'upsert-org-user',
-      params: { orgUser },
-      ok: ['terms/rx-accepted'],
-      fail: ['terms/rx-failure', profile.org_id],
-    },
+    state: withAnswer(state, org_id, 'accept'),
+    dispatch: [
+      'mg-webui.views.profile/update-profile',
+      { org_id, user_id, tandcs_accepted: now },
+      { ok: ['terms/rx-accepted', org_id], fail: ['terms/rx-failure', org_id] },
+    ],
   }
 })
 
-onEvent('terms/rx-accepted', ({ state }, saved) => [
-  { state: withAnswer(state, saved.org_id, undefined), dispatch: ['rx-org-users-in-org', saved.org_id, [saved]] },
-  saved.org_id === state.selectedOrgId && { dispatch: ['dismiss-modal', 'terms-and-conditions/modal-view'] },
+onEvent('terms/rx-accepted', ({ state }, orgId) => [
+  { state: withAnswer(state, orgId, undefined) },
+  orgId === state.selectedOrgId && { dispatch: ['dismiss-modal', 'terms-and-conditions/modal-view'] },
 ])
 
 onEvent('mg-webui.views.components.terms-and-conditions/reject-terms-and-conditions', ({ state }) => {

@@ -48,9 +48,10 @@ export function EditProfilePage() {
 }
 
 function SaveButton({ editor, look }: { editor: Editor; look: 'text' | 'filled' }) {
+  const isSaving = useSubscription('profile/is-saving?')
   if (!doPasswordsMatch(editor)) return null
   return (
-    <Button look={look} isBusy={editor.isSaving} onTap={() => dispatch('profile/save')}>
+    <Button look={look} isBusy={isSaving} onTap={() => dispatch('profile/save')}>
       Save
     </Button>
   )

@@ -13,6 +13,7 @@ declare module '../../core/subscriptions' {
     /** Those that have a value, and that the viewer may see. */
     'profile/details': (userId: Uuid) => { title: string; values: string[] }[]
     'mg-webui.views.profile/edit-profile-view': () => Editor | undefined
+    'profile/is-saving?': () => boolean
     'mg-webui.views.directory.org-user.edit-profile/edit-field': () => FieldKey | undefined
   }
 }
@@ -38,6 +39,7 @@ defineSubscriptions({
   },
 
   'mg-webui.views.profile/edit-profile-view': () => readOrg('editProfileView'),
+  'profile/is-saving?': () => !!readOrg('orgUserSaves')?.get(readOrg('editProfileView')?.profile?.user_id ?? ''),
   'mg-webui.views.directory.org-user.edit-profile/edit-field': () => {
     const key = readOrg('editFieldView')?.key
     return isFieldKey(key) ? key : undefined

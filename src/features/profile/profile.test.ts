@@ -1,6 +1,6 @@
 import { expect, onTestFinished, test } from 'vitest'
 import { anId, annId, anOrgUser, benId, orgId } from '../../../test/support/records'
-import { aSignedInState, type Story, startStory } from '../../../test/support/story'
+import { aSignedInState, restartStory, type Story, startStory } from '../../../test/support/story'
 import { setLogLevel, setLogWriter } from '../../core/log'
 import { getState } from '../../core/store'
 import { read } from '../../core/subscriptions'
@@ -9,6 +9,7 @@ import { permissionKeys } from '../../model/permissions/keys'
 import type { FieldKey } from './fields'
 
 const getEditor = () => read('mg-webui.views.profile/edit-profile-view')
+const isSaving = () => read('profile/is-saving?')
 const ben = anOrgUser({ user_id: benId, name: 'Ben Baker', staff_uid: '17', profile_text: ' ' })
 
 function startEditing(own: Partial<OrgUser> = {}): Story {
@@ -32,12 +33,25 @@ test("a save's reply reaches both own records, and does not undo what was typed 
   expect([read('auth-org-user')?.name, read('auth-org-user-profile')?.name]).toEqual(['Ann Lee', 'Ann Lee'])
 })
 
+test('a save holds only what was changed in the editor, also after a restart', () => {
+  const story = startEditing({ name: 'Ann Archer' })
+  story.send('rx-org-users-in-org', orgId, [anOrgUser({ name: 'Ann Lee' })])
+  type(story, 'profile_text', 'Purser')
+  const ids = { org_id: orgId, user_id: annId }
+  expect(story.take('upsert-org-user').params.orgUser).toEqual({ ...ids, profile_text: 'Purser' })
+
+  const restarted = restartStory()
+  type(restarted, 'username', 'annie')
+  expect(restarted.take('upsert-org-user').params.orgUser).toMatchObject({ username: 'annie', profile_text: 'Purser' })
+})
+
 test('a failed save keeps the text, and Cancel does not turn the managed name into an own one', () => {
   const story = startEditing({ name: null, managed_name: 'A. Archer' })
   type(story, 'username', 'annie')
   story.take('upsert-org-user').fail()
   type(story, 'name', 'Annie', 'cancel')
-  expect(getEditor()).toMatchObject({ profile: { name: null, username: 'annie' }, isSaving: false })
+  expect(getEditor()).toMatchObject({ profile: { name: null, username: 'annie' } })
+  expect(isSaving()).toBe(false)
 })
 
 test.each(['before', 'after'])('what was typed is back when the editor opens again %s its save has ended', (when) => {
@@ -56,21 +70,24 @@ test.each(['before', 'after'])('what was typed is back when the editor opens aga
     if (succeeds) save.answer(anOrgUser({ profile_text: text }))
     else save.fail()
     if (when === 'after') reopen()
-    expect(getEditor()).toMatchObject({ profile: { profile_text: text }, isSaving: false, hasFailed: !succeeds })
+    expect(getEditor()).toMatchObject({ profile: { profile_text: text }, hasFailed: !succeeds })
+    expect(isSaving()).toBe(false)
   }
 })
 
-test('the former picture is sent until the new one is there, and none only after removing it', () => {
+test('a picture is sent once it has been uploaded or removed', () => {
   const story = startEditing({ profile_pic_url: 'old.png' })
   const target = ['edited-profile', orgId] as const
   function getSentPicture() {
     story.send('profile/save')
-    return story.take('upsert-org-user').params.orgUser.profile_pic_url
+    const { params, answer } = story.take('upsert-org-user')
+    answer(anOrgUser({ profile_pic_url: 'old.png', ...params.orgUser } as OrgUser))
+    return params.orgUser.profile_pic_url
   }
   story.send('uploads/add', target, anId(1), { fileId: anId(1) })
-  expect(getSentPicture()).toBe('old.png')
+  expect(getSentPicture()).toBeUndefined()
   story.take('upload-file').fail()
-  expect(getSentPicture()).toBe('old.png')
+  expect(getSentPicture()).toBeUndefined()
   story.send('uploads/add', target, anId(2), { fileId: anId(2) })
   story.take('upload-file').answer('new.png')
   expect(getSentPicture()).toBe('new.png')

@@ -2,7 +2,7 @@
 import { dispatch } from '../../core/events'
 import { read } from '../../core/subscriptions'
 import { useSubscription } from '../../core/useSubscription'
-import { wideBrowserViewFlag, withFeature } from '../../model/featureFlags'
+import { wideBrowserViewFlag } from '../../model/featureFlags'
 import { Button } from '../../ui/Button'
 import { CheckBox } from '../../ui/fields/CheckBox'
 import { SettingsGroup } from '../../ui/SettingsRow'
@@ -46,6 +46,7 @@ export function SettingsPage() {
 function saveWideView(isOn: boolean): void {
   const profile = read('auth-org-user-profile')
   if (!profile) return
-  const { org_id, user_id, feature } = withFeature(profile, wideBrowserViewFlag, isOn)
+  const { org_id, user_id } = profile
+  const feature = { [wideBrowserViewFlag.flag]: isOn }
   dispatch('mg-webui.views.profile/update-profile', { org_id, user_id, feature })
 }

@@ -27,5 +27,5 @@ onEvent('mg-webui.views.manage-notifications/add-snooze-hours', ({ state, now },
 }))
 
 onEvent('mg-webui.views.manage-notifications/toggle-mute', ({ state }, toggle) => ({
-  state: changeAlertSettings(state, ({ mute }) => ({ mute: { ...mute, [toggle]: !mute[toggle] } })),
+  state: changeAlertSettings(state, ({ mute }) => ({ mute: { [toggle]: !mute[toggle] } })),
 }))

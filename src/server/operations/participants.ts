@@ -15,6 +15,7 @@ import { request } from '../transport'
 import { belowConversation, type InConversation, type InOrg, type OfMessage, slowReplyTimeoutMs } from './params'
 
 type OfParticipant = InConversation & { userId: Uuid }
+type Ids = 'org_id' | 'conversation_id' | 'participant_id'
 
 export const participantOperations = {
   /** The user's own participant records. */
@@ -28,7 +29,11 @@ export const participantOperations = {
       one(ConversationParticipantSchema),
     ),
 
-  'upsert-conversation-participant': ({ participant }: { participant: ConversationParticipant }) => {
+  'upsert-conversation-participant': ({
+    participant,
+  }: {
+    participant: Partial<ConversationParticipant> & Pick<ConversationParticipant, Ids>
+  }) => {
     const { org_user_denorm, ...body } = participant
     return request(
       'POST',

@@ -8,7 +8,7 @@ import { type ApiFailure, isUnauthorized } from '../../model/api/failure'
 import { addYear } from '../../model/dates'
 import type { Uuid } from '../../model/schema'
 import { isStartupUpgradeNeeded, type VersionInfo } from '../../model/versions'
-import { withOnBoardingAlerts } from '../../state/alertSettings'
+import { withUnsavedAlerts } from '../../state/alertSettings'
 import { refusedTokenLogin } from '../../state/login'
 import { refusedTokenWarning } from '../../state/notices'
 import { defaultOrgState } from '../../state/org/orgState'
@@ -89,17 +89,22 @@ onEvent(
 function withOrgs(state: State, { orgs, authOrgUsers }: AuthUserData, now: Date): State {
   // The user's own records are to outlast all others in a saved state.
   const inAYear = addYear(now)
-  const orgStates = orgs.map(({ id }) => {
-    const org = state.orgStates[id] ?? defaultOrgState
-    const own = authOrgUsers.filter(({ org_id }) => org_id === id)
-    return [id, { ...org, ...withOrgUsers(org, own, now, inAYear) }]
-  })
-  const profiles = authOrgUsers.map((user) => [user.org_id, withOnBoardingAlerts(state, user)])
+  const orgStates = Object.fromEntries(
+    orgs.map(({ id }) => {
+      const own = authOrgUsers.filter(({ org_id }) => org_id === id)
+      const known = state.orgStates[id] ?? defaultOrgState
+      // On-boarding saves the choice of alerts at its end. At any other time, what could not be saved is given up here.
+      const isNew = own.some(({ onboarded }) => !onboarded)
+      const org = isNew ? known : withBranch(known, 'doNotDisturbView', { unsaved: {} })
+      return [id, { ...org, ...withOrgUsers(org, own, now, inAYear) }]
+    }),
+  )
+  const profiles = authOrgUsers.map((user) => [user.org_id, withUnsavedAlerts(orgStates[user.org_id], user)])
   const orgUsers = keepIfEqual(state.user.orgUsers, Object.fromEntries(profiles))
   return {
     ...withBranch(state, 'user', { orgUsers }),
     orgs: keepIfEqual(state.orgs, Object.fromEntries(orgs.map((org) => [org.id, org]))),
-    orgStates: Object.fromEntries(orgStates),
+    orgStates,
     selectedOrgId: orgs.find(({ id }) => id === state.selectedOrgId)?.id ?? null,
   }
 }

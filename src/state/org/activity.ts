@@ -1,9 +1,8 @@
 // The activity list, with the entries that the client makes itself for what it failed to send.
 import * as v from 'valibot'
 import { isObject } from '../../core/values'
-import { partial, pick } from '../../model/derive'
 import { type OrgUserActivityEntry, OrgUserActivityEntrySchema } from '../../model/notifications/activity'
-import { OrgUserSchema } from '../../model/people/orgUser'
+import type { OrgUserChange } from '../../model/people/orgUserChange'
 import {
   boolean,
   closedRecord,
@@ -58,9 +57,6 @@ function markFailureRows(list: unknown): unknown {
   return { ...list, showing: list.showing.map(mark) }
 }
 
-const AlertSettingsSchema = pick(OrgUserSchema, ['tz', 'dnd_flag', 'dnd_spec', 'snooze_until', 'mute'])
-export type AlertChanges = Partial<Infer<typeof AlertSettingsSchema>>
-
 export const activityBranches = {
   userNotificationsView: closedRecord({
     windowList: mendedOnRestore(windowListOf({ sortKey: instant, item: ActivityItemSchema }), markFailureRows),
@@ -69,14 +65,12 @@ export const activityBranches = {
   doNotDisturbView: closedRecord({
     /** The person has changed something in the quiet-hours panel since it appeared. */
     updated: question(boolean),
-    /** 'again': another save was asked for while one is under way. */
-    saving: unsaved(v.picklist(['idle', 'busy', 'again']), 'idle'),
-    /** The changes that the last save did not carry. Its reply must not undo them. */
-    unsent: unsaved(partial(AlertSettingsSchema) as Schema<AlertChanges>, {}),
+    /** What was changed here and the service does not have yet. */
+    unsaved: unsaved(record({}) as Schema<OrgUserChange>, {}),
   }),
 }
 
 export const defaultActivityBranches: Fields<typeof activityBranches> = {
   userNotificationsView: { windowList: defaultReverseWindowList, failures: [] },
-  doNotDisturbView: { updated: false, saving: 'idle', unsent: {} },
+  doNotDisturbView: { updated: false, unsaved: {} },
 }

@@ -65,6 +65,8 @@ const AdminConsoleViewSchema = closedRecord({
     searchStatus: unsaved(v.optional(FetchStatusSchema)),
     /** The working copy of the person who is being managed. */
     orgUser: v.nullable(OrgUserSchema),
+    /** The person as the service has them. */
+    original: unsaved(v.optional(OrgUserSchema)),
     isSaving: unsaved(v.optional(boolean)),
   }),
   /** Only saved files need it: the step follows from the view stack. */

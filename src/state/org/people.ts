@@ -7,9 +7,11 @@ import { GroupSchema, UserGroupSchema } from '../../model/groups/group'
 import { GroupDescendantMemberSchema } from '../../model/groups/member'
 import { findDisplayName } from '../../model/people/names'
 import { PartialOrgUserSchema } from '../../model/people/orgUser'
-import { boolean, dictOf, type Fields, type Infer, string, type Uuid, uuid } from '../../model/schema'
+import { boolean, dictOf, type Fields, type Infer, type Schema, string, type Uuid, uuid } from '../../model/schema'
 import { replaceTerminators } from '../../model/text/mentions'
+import type { OrgUserSave } from '../../records/changingPeople.events'
 import { cachedOf, fetchedOf, findRecord, withCached } from '../cache'
+import { unsaved } from '../spelling'
 
 /** A whole org user, or one rebuilt from the compact copy that other records carry. */
 const KnownOrgUserSchema = partial(PartialOrgUserSchema, ['org_id', 'user_id'])
@@ -19,6 +21,8 @@ export const peopleBranches = {
   orgUsers: dictOf(uuid, cachedOf(KnownOrgUserSchema)),
   orgUsersUsernameIndex: dictOf(string, uuid),
   orgUsersMentionNameIndex: dictOf(string, uuid),
+  /** By user: the change that is on its way to the service, and those that wait for its reply. */
+  orgUserSaves: unsaved(dictOf(uuid, v.array(v.unknown()) as Schema<readonly OrgUserSave[]>), Dict.empty()),
   orgUserDisabledInvites: dictOf(uuid, boolean),
   groups: dictOf(uuid, fetchedOf(GroupSchema)),
   /** The signed-in user's memberships, by group. */
@@ -32,6 +36,7 @@ export const defaultPeopleBranches: People = {
   orgUsers: Dict.empty(),
   orgUsersUsernameIndex: Dict.empty(),
   orgUsersMentionNameIndex: Dict.empty(),
+  orgUserSaves: Dict.empty(),
   orgUserDisabledInvites: Dict.empty(),
   groups: Dict.empty(),
   authUserGroups: Dict.empty(),

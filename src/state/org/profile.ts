@@ -22,7 +22,8 @@ export const profileBranches = {
     passwords: unsaved(closedRecord({ password: string, password_confirmation: string }), noPasswords),
     /** Until the upload ends, the profile keeps its former picture. */
     isUploading: unsaved(boolean, false),
-    isSaving: unsaved(boolean, false),
+    /** The profile without what was changed in the editor. */
+    original: unsaved(v.optional(OrgUserUpdateSchema)),
     /** The last save failed, so the profile holds changes that the service lacks. */
     hasFailed: unsaved(v.optional(boolean)),
   }),
@@ -54,7 +55,7 @@ export const profileBranches = {
 }
 
 export const defaultProfileBranches: Fields<typeof profileBranches> = {
-  editProfileView: { profile: null, passwords: noPasswords, isUploading: false, isSaving: false },
+  editProfileView: { profile: null, passwords: noPasswords, isUploading: false },
   editFieldView: { key: null, label: null },
   onBoardingView: { step: 'profile-photo', profilePic: null, deviceRegistrationVisible: false, notifications: null },
   npsPrompt: { selectedScore: null },
@@ -63,9 +64,4 @@ export const defaultProfileBranches: Fields<typeof profileBranches> = {
 /** The signed-in user's whole record in the selected org. */
 export function findOwnProfile({ user, selectedOrgId }: State): OrgUser | undefined {
   return user.orgUsers[selectedOrgId ?? '']
-}
-
-/** What the service expects in every change to a profile. */
-export function getIdsAndNames({ org_id, user_id, name, managed_name }: OrgUser) {
-  return { org_id, user_id, name, managed_name }
 }

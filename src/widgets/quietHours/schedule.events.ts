@@ -4,9 +4,9 @@ import type { State } from '../../core/store'
 import { withBranch } from '../../core/values'
 import { type DoNotDisturbSpec, defaultSchedule, type Weekday } from '../../model/people/doNotDisturb'
 import type { OrgUser } from '../../model/people/orgUser'
+import type { OrgUserChange } from '../../model/people/orgUserChange'
 import { getTableName } from '../../model/people/timeZoneNames'
 import { changeAlertSettings } from '../../state/alertSettings'
-import type { AlertChanges } from '../../state/org/activity'
 import { updateSelectedOrgState } from '../../state/org/orgState'
 
 declare module '../../core/events' {
@@ -25,14 +25,15 @@ function markUpdated(state: State, updated: boolean): State {
   return updateSelectedOrgState(state, (org) => withBranch(org, 'doNotDisturbView', { updated }))
 }
 
-function choose(state: State, change: (profile: OrgUser) => AlertChanges): Outcome {
+function choose(state: State, change: (profile: OrgUser) => OrgUserChange): Outcome {
   return { state: markUpdated(changeAlertSettings(state, change), true) }
 }
 
 const getSchedule = ({ dnd_spec }: OrgUser) => dnd_spec ?? defaultSchedule
 
-function changeSchedule(profile: OrgUser, fields: Partial<DoNotDisturbSpec>): AlertChanges {
-  return { dnd_spec: { ...getSchedule(profile), ...fields } }
+/** The switch goes along, because not every schedule is valid beside every switch. */
+function changeSchedule(profile: OrgUser, fields: Partial<DoNotDisturbSpec>): OrgUserChange {
+  return { dnd_flag: profile.dnd_flag, dnd_spec: { ...getSchedule(profile), ...fields } }
 }
 
 // The schedule is only switched off, so that its hours and days are back when it is chosen again.

@@ -1,0 +1,59 @@
+// Changes to a person's record. Another device may have changed the same record, so a change names only what is new,
+// also within the fields that hold several settings.
+import { isEqual } from '../../core/values'
+import type { OrgUserUpdate } from './orgUser'
+
+type Settings = Readonly<Record<string, unknown>>
+type SettingsField = 'config' | 'feature' | 'mute'
+
+export type OrgUserChange = Omit<OrgUserUpdate, 'org_id' | 'user_id' | SettingsField> & {
+  [Field in SettingsField]?: Settings | undefined
+}
+type Field = keyof OrgUserChange
+type Known = { readonly [key in Field]?: unknown }
+
+const settingsFields: readonly string[] = ['config', 'feature', 'mute'] satisfies SettingsField[]
+
+export function holdsSettings(change: OrgUserChange): boolean {
+  return Object.keys(change).some((field) => settingsFields.includes(field))
+}
+
+/** The features that are on are a set. */
+function toSettings(value: unknown): Settings {
+  return value instanceof Set ? Object.fromEntries([...value].map((flag) => [flag, true])) : ((value ?? {}) as Settings)
+}
+
+/** Those of the named fields and settings that differ in `after`. */
+export function getChange(fields: readonly Field[], before: Known | undefined, after: Known): OrgUserChange {
+  const differ = (field: Field) => !isEqual(before?.[field], after[field])
+  return Object.fromEntries(
+    fields.filter(differ).map((field) => {
+      if (!settingsFields.includes(field)) return [field, after[field]]
+      const [old, settings] = [toSettings(before?.[field]), toSettings(after[field])]
+      const names = Object.keys({ ...old, ...settings }).filter((name) => !isEqual(old[name], settings[name]))
+      return [field, Object.fromEntries(names.map((name) => [name, settings[name]]))]
+    }),
+  )
+}
+
+/** The changed fields, whole: with those settings of `known` that the change does not name. */
+export function getChangedFields(known: Known, change: OrgUserChange): Partial<OrgUserUpdate> {
+  return Object.fromEntries(
+    Object.entries(change).map(([field, value]) => {
+      if (!settingsFields.includes(field)) return [field, value]
+      const old = known[field as Field]
+      const settings = { ...toSettings(old), ...toSettings(value) }
+      return [field, old instanceof Set ? new Set(Object.keys(settings).filter((name) => settings[name])) : settings]
+    }),
+  )
+}
+
+/** `known` is a record, or an earlier change. */
+export function withChange<T extends Known>(known: T, change: OrgUserChange): T {
+  return { ...known, ...getChangedFields(known, change) }
+}
+
+/** What is still to be saved once the service has `saved`. */
+export function withoutSaved(change: OrgUserChange, saved: OrgUserChange): OrgUserChange {
+  return Object.fromEntries(Object.entries(change).filter(([field, value]) => !isEqual(value, saved[field as Field])))
+}
