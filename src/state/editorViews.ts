@@ -1,7 +1,7 @@
 // The editors: the pages of each, and whether the user has typed or chosen something there that is not saved yet.
 import { toKey } from '../core/json'
 import type { State } from '../core/store'
-import { isEqual } from '../core/values'
+import { getChange, managedFields, profileFields } from '../model/people/orgUserChange'
 import { findRecord } from './cache'
 import { isDirectoryEntry } from './directoryPages'
 import { findSelectedOrgState, type OrgState } from './org/orgState'
@@ -62,13 +62,12 @@ const editors = {
   },
   editProfileView: {
     views: ['directory/edit-org-user-profile-view', 'directory/edit-org-user-profile-field'],
-    getInput({ orgUsers, editProfileView: { profile, passwords, isSaving, hasFailed } }) {
-      const known = findRecord(orgUsers, profile?.user_id)
-      const isChanged = (['name', 'username', 'profile_text', 'profile_pic_url'] as const).some(
-        (key) => profile?.[key] !== known?.[key],
-      )
+    getInput({ orgUsers, orgUserSaves, editProfileView: { profile, original, passwords, hasFailed } }) {
+      const userId = profile?.user_id ?? ''
+      const changes = getChange(profileFields, original ?? findRecord(orgUsers, userId), profile ?? {})
       // A save that is under way or has failed is taken up again when the editor is next opened.
-      return [isChanged && !isSaving && !hasFailed, Object.values(passwords).some((text) => text !== '')]
+      const isKept = orgUserSaves.get(userId) !== undefined || hasFailed
+      return [isKept ? {} : changes, Object.values(passwords).some((text) => text !== '')]
     },
   },
   manageInvitesView: {
@@ -78,9 +77,8 @@ const editors = {
   managedUser: {
     views: ['admin-console-manage-user'],
     getInput({ orgUsers, adminConsoleView: { manageUser } }) {
-      const { feature, config, mute } = manageUser.orgUser ?? {}
-      const known = findRecord(orgUsers, manageUser.orgUser?.user_id)
-      return [!isEqual([feature, config, mute], [known?.feature, known?.config, known?.mute])]
+      const { orgUser, original = findRecord(orgUsers, orgUser?.user_id) } = manageUser
+      return [getChange(managedFields, original, orgUser ?? {})]
     },
   },
   bulkAction: {

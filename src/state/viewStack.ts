@@ -116,6 +116,11 @@ export function withViewEntry(state: State, depth: number, fields: Partial<ViewE
   return { ...state, viewStack }
 }
 
+/** The page on top goes only with an answer. */
+export function isAnswerDue(state: State): boolean {
+  return modalRules.some(({ view, isDue }) => isTopView(state, view) && isDue(state))
+}
+
 export function isInStack(state: State, view: ViewId): boolean {
   return state.viewStack.some((entry) => entry.view === view)
 }

@@ -3,7 +3,7 @@ import { onEvent } from '../../core/events'
 import type { State } from '../../core/store'
 import { findDisplayName } from '../../model/people/names'
 import { type OrgUser, OrgUserSchema } from '../../model/people/orgUser'
-import { getChange, type OrgUserChange, withChange } from '../../model/people/orgUserChange'
+import { getChange, managedFields, type OrgUserChange, withChange } from '../../model/people/orgUserChange'
 import { parse, type Uuid } from '../../model/schema'
 import { findRecord } from '../../state/cache'
 import { findOrgState } from '../../state/org/orgState'
@@ -125,7 +125,7 @@ onEvent('admin-console/save-managed-user', ({ state }) => {
     state: withManageUser(state, { isSaving: true }),
     dispatch: [
       'mg-webui.views.profile/update-profile',
-      { org_id, user_id, ...getChange(['config', 'feature', 'mute'], known, user) },
+      { org_id, user_id, ...getChange(managedFields, known, user) },
       {
         ok: ['admin-console/rx-save-managed-user', name],
         fail: ['admin-console/save-managed-user-failed', org_id, name],

@@ -18,7 +18,7 @@ export function TermsPage() {
       {/* biome-ignore lint/a11y/noNoninteractiveTabindex: long terms must scroll by keyboard too */}
       <section tabIndex={0} aria-label="Terms">
         <p className="terms-text">
-          <Markup text={text} clickable lineBreaks />
+          <Markup text={text} linksOnly />
         </p>
       </section>
     </ModalPage>

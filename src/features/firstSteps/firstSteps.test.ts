@@ -43,6 +43,7 @@ test('the default terms name the org as it is spelled', () => {
 
 test('the terms stay until the service has recorded the answer', () => {
   const { send, take } = enter()
+  send('android-back-button')
   send('terms/reject-confirmed', orgId, annId)
   take('redact-org-user').fail()
   send('mg-webui.views.components.terms-and-conditions/accept-terms-and-conditions')

@@ -5,7 +5,7 @@ import { isEqual, withBranch } from '../../core/values'
 import type { ApiFailure } from '../../model/api/failure'
 import { isPlaceholderPath, placeholderPath } from '../../model/files/uploadPlaceholder'
 import type { OrgUser } from '../../model/people/orgUser'
-import { getChange, type OrgUserChange, withChange } from '../../model/people/orgUserChange'
+import { getChange, type OrgUserChange, profileFields, withChange } from '../../model/people/orgUserChange'
 import { canEditProfile } from '../../model/people/rights'
 import type { Uuid } from '../../model/schema'
 import { findRecord } from '../../state/cache'
@@ -55,7 +55,7 @@ function withText(state: State, key: FieldKey, text: string | null | undefined):
 
 /** Only what was changed here: the rest of the copy may be older than what another device has saved. */
 function getEdits({ profile, original }: Editor): OrgUserChange {
-  return getChange(['name', 'username', 'profile_text', 'profile_pic_url'], original, profile ?? {})
+  return getChange(profileFields, original, profile ?? {})
 }
 
 function mayEdit(state: State, orgId: Uuid, userId: Uuid): boolean {

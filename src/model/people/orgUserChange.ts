@@ -3,8 +3,14 @@
 import { isEqual } from '../../core/values'
 import type { OrgUserUpdate } from './orgUser'
 
+/** What the profile editor changes. */
+export const profileFields = ['name', 'username', 'profile_text', 'profile_pic_url'] as const
+
+/** What an administrator changes. Each of these fields holds several settings. */
+export const managedFields = ['config', 'feature', 'mute'] as const
+
 type Settings = Readonly<Record<string, unknown>>
-type SettingsField = 'config' | 'feature' | 'mute'
+type SettingsField = (typeof managedFields)[number]
 
 export type OrgUserChange = Omit<OrgUserUpdate, 'org_id' | 'user_id' | SettingsField> & {
   [Field in SettingsField]?: Settings | undefined
@@ -12,10 +18,10 @@ export type OrgUserChange = Omit<OrgUserUpdate, 'org_id' | 'user_id' | SettingsF
 type Field = keyof OrgUserChange
 type Known = { readonly [key in Field]?: unknown }
 
-const settingsFields: readonly string[] = ['config', 'feature', 'mute'] satisfies SettingsField[]
+const isSettingsField = (field: string) => managedFields.some((name) => name === field)
 
 export function holdsSettings(change: OrgUserChange): boolean {
-  return Object.keys(change).some((field) => settingsFields.includes(field))
+  return Object.keys(change).some(isSettingsField)
 }
 
 /** The features that are on are a set. */
@@ -28,7 +34,7 @@ export function getChange(fields: readonly Field[], before: Known | undefined, a
   const differ = (field: Field) => !isEqual(before?.[field], after[field])
   return Object.fromEntries(
     fields.filter(differ).map((field) => {
-      if (!settingsFields.includes(field)) return [field, after[field]]
+      if (!isSettingsField(field)) return [field, after[field]]
       const [old, settings] = [toSettings(before?.[field]), toSettings(after[field])]
       const names = Object.keys({ ...old, ...settings }).filter((name) => !isEqual(old[name], settings[name]))
       return [field, Object.fromEntries(names.map((name) => [name, settings[name]]))]
@@ -40,7 +46,7 @@ export function getChange(fields: readonly Field[], before: Known | undefined, a
 export function getChangedFields(known: Known, change: OrgUserChange): Partial<OrgUserUpdate> {
   return Object.fromEntries(
     Object.entries(change).map(([field, value]) => {
-      if (!settingsFields.includes(field)) return [field, value]
+      if (!isSettingsField(field)) return [field, value]
       const old = known[field as Field]
       const settings = { ...toSettings(old), ...toSettings(value) }
       return [field, old instanceof Set ? new Set(Object.keys(settings).filter((name) => settings[name])) : settings]

@@ -2,6 +2,7 @@
 import type { ReactNode } from 'react'
 import { useSubscription } from '../../core/useSubscription'
 import { takeStart } from '../../model/text/display'
+import { ExternalLink } from '../../ui/ExternalLink'
 import { cutPieces } from './cutting'
 import { Hashtag } from './Hashtag'
 import { getMentionName, Mention } from './Mention'
@@ -28,7 +29,11 @@ export function ShortMarkup({ text, length }: { text: string; length: number }) 
   return [...kept.map((piece, position) => renderPiece(piece, position, {})), isCut && '…']
 }
 
-function renderPiece(piece: Piece, position: number, { clickable = true }: MarkupOptions): ReactNode {
+function renderPiece(
+  piece: Piece,
+  position: number,
+  { clickable = true, linksOnly = false }: MarkupOptions,
+): ReactNode {
   if (typeof piece === 'string') return cutLongWords(piece, position)
   switch (piece.kind) {
     case 'break':
@@ -39,12 +44,14 @@ function renderPiece(piece: Piece, position: number, { clickable = true }: Marku
           {cutLongWords(piece.text, position)}
         </span>
       )
-    case 'link':
+    case 'link': {
+      const Link = linksOnly ? ExternalLink : TextLink
       return (
-        <TextLink key={position} href={piece.href}>
+        <Link key={position} href={piece.href}>
           {cutLongWords(piece.text, position)}
-        </TextLink>
+        </Link>
       )
+    }
     case 'mention':
       return <Mention key={position} userId={piece.userId} isClickable={clickable} />
     case 'hashtag':

@@ -27,6 +27,14 @@ test.each<[string, Piece[]]>([
   expect(splitIntoPieces(text)).toEqual(pieces)
 })
 
+test('a text that must lead nowhere in the app has only links', () => {
+  expect(splitIntoPieces(`#4 @${benId}\nexample.org`, { linksOnly: true })).toEqual([
+    `#4 @${benId}`,
+    br,
+    link('example.org', 'http://example.org'),
+  ])
+})
+
 test('a preview is one line, in which only e-mail addresses are links', () => {
   const text = `https://example.org/@ann.archer\nann@example.org\\n#soup @${benId}\n`
   expect(splitIntoPieces(text, { clickable: false, lineBreaks: false })).toEqual([

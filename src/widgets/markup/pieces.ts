@@ -17,6 +17,8 @@ export interface MarkupOptions {
   clickable?: boolean
   /** Without it, lines are joined by blanks. */
   lineBreaks?: boolean
+  /** Without mentions and hashtags. A link leads out of the app, not to one of the org's tolkapps. */
+  linksOnly?: boolean
   /** Only the start of the text is wanted. A text without line breaks is a preview unless this says otherwise. */
   isPreview?: boolean
 }
@@ -29,11 +31,11 @@ const maxPieces = 1000
 
 /** Each step sees only the text that the steps before it left plain, so nothing is marked up inside a link. */
 export function splitIntoPieces(body: string, options: MarkupOptions = {}): Piece[] {
-  const { clickable = true, lineBreaks = true, isPreview = !lineBreaks } = options
+  const { clickable = true, lineBreaks = true, linksOnly = false, isPreview = !lineBreaks } = options
   const steps = [
     (text: string) => markLineBreaks(text, lineBreaks),
     (text: string) => text.split(/(\s+)/).flatMap((word) => markAddresses(word, clickable)),
-    (text: string) => markMentions(spaceAdjacentHashtags(text)),
+    (text: string) => (linksOnly ? [text] : markMentions(spaceAdjacentHashtags(text))),
   ]
   const all = steps.reduce<Piece[]>(
     (pieces, step) => joinTexts(pieces.flatMap((piece) => (typeof piece === 'string' ? step(piece) : piece))),
