@@ -45,7 +45,7 @@ test('a new token goes to the service once', async () => {
 })
 
 test('the badge counts conversations and announcements only, also after a count is cleared', async () => {
-  const { send, getArguments } = await startPush({ pushToken: null })
+  const { send, take, getArguments } = await startPush({ pushToken: null })
   const counts = ['conversation', 'announcement', 'news-post'].map((object_type, i) => ({
     user_id: annId,
     org_id: orgId,
@@ -55,5 +55,6 @@ test('the badge counts conversations and announcements only, also after a count 
   }))
   send('rx-auth-user-notification-counts', {}, counts)
   send('clear-auth-user-notification-count', orgId, 'conversation', anId(0))
+  take('clear-auth-user-notification-count')
   expect(getArguments('setBadgeNumber')).toEqual([11, 10])
 })

@@ -142,6 +142,38 @@ test('clearing all counts of a type tells the service of each, and leaves the ot
   )
 })
 
+test('a clearing that got lost is repeated until something new is counted, also after the next connection', () => {
+  const { send, take, wait } = startStory()
+  const operation = 'clear-auth-user-notification-count'
+  const key = { org_id: orgId, object_type: 'conversation', object_id: chatId }
+  const getBadge = () => read('org-total-notifications')[orgId] ?? 0
+  const countLive = (count: number) =>
+    send('user-notifications-updated', [{ ...key, notification_user_id: annId, notification_count: count }])
+  const fetchCounts = (count: number) =>
+    send('rx-auth-user-notification-counts', getState().userNotifications, [
+      { ...key, user_id: annId, notification_count: count },
+    ])
+  const read3 = () => {
+    countLive(3)
+    send(operation, orgId, 'conversation', chatId)
+    return take(operation)
+  }
+  read3().fail()
+  wait(2000)
+  take(operation).fail()
+  fetchCounts(3)
+  expect(getBadge()).toBe(0)
+  take(operation).answer(null)
+  wait(60_000)
+  fetchCounts(3)
+  expect(getBadge()).toBe(3)
+
+  read3().fail()
+  countLive(1)
+  wait(60_000)
+  expect(getBadge()).toBe(1)
+})
+
 test('a late reply does not undo what the live stream has said of a conversation, nor count after a lost stream', () => {
   const story = startStory()
   const wanted: unknown[] = []

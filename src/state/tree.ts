@@ -3,6 +3,7 @@ import * as v from 'valibot'
 import type { State } from '../core/store'
 import { isEqual, withBranch, withFields } from '../core/values'
 import { OrgSchema } from '../model/people/org'
+import { UserNotificationSchema } from '../model/people/user'
 import { boolean, closedRecord, type Infer, keyword, keywordOf, mapOf, parse, string, uuid } from '../model/schema'
 import { NewContextMenuSchema } from './contextMenu'
 import { DiagnosticsSchema, RestoreTimingsSchema } from './diagnostics'
@@ -53,6 +54,8 @@ export const AppDbSchema = closedRecord({
   warnings: v.nullable(v.array(WarningSchema)),
   notifications: v.nullable(v.array(NoticeSchema)),
   userNotifications: NotificationCountsSchema,
+  /** What was cleared here, as it was counted before. The service has not confirmed it yet. */
+  clearedCounts: unsaved(v.array(UserNotificationSchema), []),
   /** The line on the splash page. */
   info: v.nullable(string),
   log: v.array(v.unknown()),
@@ -99,6 +102,7 @@ export const initialAppDb: State = {
   warnings: null,
   notifications: null,
   userNotifications: {},
+  clearedCounts: [],
   info: null,
   log: [],
   orgsView: {},

@@ -72,12 +72,15 @@ interface Selection {
   objectId?: Uuid | undefined
 }
 
-/** Adds up the counts that match; what the selection leaves open matches all. */
-export function sumCounts(counts: NotificationCounts, { orgId, types, objectId }: Selection = {}): number {
+/** The counts that match; what the selection leaves open matches all. */
+export function selectCounts(counts: NotificationCounts, { orgId, types, objectId }: Selection): UserNotification[] {
   return (orgId === undefined ? Object.values(counts) : [counts[orgId]])
     .flatMap((byType = {}) => (types ? types.map((type) => byType[type]) : Object.values(byType)))
-    .flatMap((byObject) => (objectId === undefined ? [...(byObject?.values() ?? [])] : [byObject?.get(objectId)]))
-    .reduce((sum, count) => sum + Math.max(0, count?.notification_count ?? 0), 0)
+    .flatMap((byObject) => (objectId === undefined ? [...(byObject?.values() ?? [])] : (byObject?.get(objectId) ?? [])))
+}
+
+export function sumCounts(counts: NotificationCounts, selection: Selection = {}): number {
+  return selectCounts(counts, selection).reduce((sum, count) => sum + Math.max(0, count.notification_count), 0)
 }
 
 /** The number on the app's icon. */

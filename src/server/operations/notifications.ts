@@ -1,5 +1,4 @@
 // The user's unread counts.
-import type { NotificationObjectType } from '../../model/notifications/objectTypes'
 import { UserNotificationSchema } from '../../model/people/user'
 import type { Uuid } from '../../model/schema'
 import { path } from '../address'
@@ -9,7 +8,7 @@ import { request } from '../transport'
 interface CountToClear {
   userId: Uuid
   orgId: Uuid
-  objectType: NotificationObjectType
+  objectType: string
   objectId: Uuid
   deviceToken: string | null
 }
