@@ -39,9 +39,9 @@ test.each([
 test.each<[DeviceSettings | undefined, string, string]>([
   [undefined, 'fr-CA', 'America/Toronto'],
   [{ language: 'nb', timeZone: 'Europe/Oslo' }, 'nb', 'Europe/Oslo'],
-  [{ language: null }, 'fr-CA', 'Europe/London'],
-  [{ refusing: ['globalization'] }, 'fr-CA', 'Europe/London'],
-  [{ language: 'nb', timeZone: 'Europe/Oslo', slow: { globalization: 501 } }, 'en', 'Europe/London'],
+  [{ language: null }, 'fr-CA', 'America/Toronto'],
+  [{ refusing: ['globalization'] }, 'fr-CA', 'America/Toronto'],
+  [{ language: 'nb', timeZone: 'Europe/Oslo', slow: { globalization: 501 } }, 'en', 'America/Toronto'],
 ])('the device %j speaks %s in %s', async (settings, language, tz) => {
   startStory()
   vi.spyOn(navigator, 'language', 'get').mockReturnValue('fr-CA')

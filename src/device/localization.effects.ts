@@ -2,7 +2,7 @@
 import { onEffect } from '../core/events'
 import { log } from '../core/log'
 import { withTimeout } from '../core/promises'
-import { findFacility, hasDeviceBridge, type OnFailure, type OnSuccess } from './bridge'
+import { findFacility, type OnFailure, type OnSuccess } from './bridge'
 import { callBridge, type DeviceRoute, routeOutcome } from './outcome'
 
 export interface Localization {
@@ -35,7 +35,6 @@ async function detectLanguage(): Promise<string | undefined> {
 }
 
 async function detectTimeZone(): Promise<string | null | undefined> {
-  if (!hasDeviceBridge()) return Intl.DateTimeFormat().resolvedOptions().timeZone
   const facility = findFacility('globalization')
   return (await ask('date-pattern', facility?.getDatePattern?.bind(facility)))?.iana_timezone
 }
@@ -47,7 +46,8 @@ export async function detectLocalization(): Promise<Localization> {
       value.catch((error) => void log.warn('using fallback:', error)),
     ),
   )
-  return { language: language ?? fallback.language, tz: tz ?? fallback.tz }
+  const ownZone = Intl.DateTimeFormat().resolvedOptions().timeZone
+  return { language: language ?? fallback.language, tz: tz ?? (ownZone || fallback.tz) }
 }
 
 onEffect('detectLocalization', (route) => routeOutcome(route, detectLocalization))

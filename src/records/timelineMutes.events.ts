@@ -5,6 +5,7 @@ import { isEqual } from '../core/values'
 import { type ApiFailure, isRefusal } from '../model/api/failure'
 import type { Timeline, TimelineParticipant } from '../model/feeds/timeline'
 import type { MutePreferences, timelineMuteToggles } from '../model/notifications/mute'
+import type { Uuid } from '../model/schema'
 import { asStale, findRecord } from '../state/cache'
 import { findOrgState, updateOrgState } from '../state/org/orgState'
 import { withTimelineParticipant } from './timelines.events'
@@ -12,6 +13,9 @@ import { withTimelineParticipant } from './timelines.events'
 declare module '../core/events' {
   interface Events {
     'newsfeed/toggle-timeline-mute': [timeline: Timeline, toggle: (typeof timelineMuteToggles)[number]]
+    /** For when the org's news timeline has not been fetched. */
+    'newsfeed/mute-org-news': []
+    'newsfeed/rx-org-news-to-mute': [orgId: Uuid, reply: { timeline: Timeline }]
     'newsfeed/rx-timeline-mute': [timeline: Timeline, sent: MutePreferences, participant: TimelineParticipant]
     'newsfeed/rx-fail-timeline-mute': [timeline: Timeline, failure: ApiFailure]
   }
@@ -46,6 +50,25 @@ onEvent('newsfeed/toggle-timeline-mute', ({ state }, timeline, toggle) => {
   const mute = { ...shown, [toggle]: !shown?.[toggle] }
   return [{ state: withUnconfirmed(state, timeline, mute) }, !earlier && send(timeline, known, mute)]
 })
+
+onEvent(
+  'newsfeed/mute-org-news',
+  ({ state: { selectedOrgId: orgId } }) =>
+    orgId !== null && {
+      api: {
+        operation: 'find-org-timeline',
+        params: { orgId, timelineIdOrTag: 'news' },
+        ok: ['newsfeed/rx-org-news-to-mute', orgId],
+      },
+    },
+)
+
+onEvent('newsfeed/rx-org-news-to-mute', (_, orgId, reply) => ({
+  dispatchAll: [
+    ['rx-find-timeline', orgId, reply],
+    ['newsfeed/toggle-timeline-mute', reply.timeline, 'all'],
+  ],
+}))
 
 onEvent('newsfeed/rx-timeline-mute', (inputs, timeline, sent, participant) => {
   const state = withTimelineParticipant(inputs, timeline.org_id, participant)

@@ -62,12 +62,7 @@ onEvent('rx-auth-user-notification-counts', ({ state }, whenAsked, counts) => {
     counts.some((count) => isSameObject(count, cleared) && count.notification_count === cleared.notification_count),
   )
   const received = counts.filter((count) => !clearedCounts.some((cleared) => isSameObject(count, cleared)))
-  return [
-    showCounts({ ...state, clearedCounts }, withCounts({}, [...received, ...changed])),
-    clearedCounts.map((cleared) =>
-      sendClearing(state, [cleared.org_id, cleared.object_type, cleared.object_id], [cleared]),
-    ),
-  ]
+  return showCounts({ ...state, clearedCounts }, withCounts({}, [...received, ...changed]))
 })
 
 onEvent('user-notifications-updated', ({ state }, updates) => {
@@ -123,11 +118,18 @@ onEvent('notifications/rx-cleared-count', ({ state }, cleared) => ({
   state: withFields(state, { clearedCounts: state.clearedCounts.filter((count) => !cleared.includes(count)) }),
 }))
 
-// Something new may have been counted since, and would be cleared with the rest. While no live stream is open nobody
-// knows, so the call waits for the counts that are fetched after the next connection.
+// Whatever has been counted since would be cleared with the rest. Without a live stream nobody knows, so the call waits.
 onEvent('notifications/clear-count-again', ({ state }, target, cleared, failures) => {
-  const isOpen = cleared.some((count) => state.clearedCounts.includes(count))
-  return state.user.connected && isOpen && sendClearing(state, target, cleared, failures)
+  if (!cleared.some((count) => state.clearedCounts.includes(count))) return undefined
+  if (state.user.connected) return sendClearing(state, target, cleared, failures)
+  return {
+    dispatch: [
+      'retry-after-failure',
+      ['notifications/clear-count-again', target, cleared],
+      failures,
+      { kind: 'connection' },
+    ],
+  }
 })
 
 // The counts are not changed here: the service sends the new ones on the live stream.

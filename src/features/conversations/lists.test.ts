@@ -50,6 +50,7 @@ test('a live message moves its conversation to the top of the list that it belon
 
   story.send('clear-auth-user-notification-count', orgId, 'conversation', anId(3))
   expect(read('app-badge-count')).toBe(0)
+  story.take('clear-auth-user-notification-count')
 })
 
 test('fetched counts do not undo what changed while they were on their way', () => {
@@ -62,6 +63,7 @@ test('fetched counts do not undo what changed while they were on their way', () 
   update(2, 4)
   story.send('get-auth-user-notification-counts')
   story.send('clear-auth-user-notification-count', orgId, 'conversation', anId(1))
+  story.take('clear-auth-user-notification-count')
   update(3, 5)
   story.take('get-auth-user-notification-counts').answer([count(1, 4), count(2, 7), count(3, 4)])
   expect([1, 2, 3].map((n) => read('conversations/conversation-notification-count', anId(n)))).toEqual([0, 7, 5])

@@ -1,8 +1,8 @@
 // Listing, sending, re-sending and revoking one person's invitations.
-import { type AppEvent, keepOutOfLog, onEvent } from '../../core/events'
+import { type AppEvent, keepOutOfLog, onEvent, type Template } from '../../core/events'
 import type { State } from '../../core/store'
 import { withBranch } from '../../core/values'
-import type { ApiFailure } from '../../model/api/failure'
+import { type ApiFailure, isRefusal } from '../../model/api/failure'
 import type { Invite } from '../../model/onboarding/invite'
 import type { InvitesResult, ResendInviteResult, SendInviteResult } from '../../model/onboarding/results'
 import { removeWhitespace } from '../../model/people/names'
@@ -25,7 +25,8 @@ declare module '../../core/events' {
     'manage-invites/assoc-in-view': [...Whose, key: 'input' | 'countryCode', text: string]
     'manage-invites/send-invite': Whose
     'manage-invites/rx-send-invite': [...Whose, sentInput: string, reply: SendInviteResult]
-    'manage-invites/send-invite-failed': [...Whose, failure: ApiFailure]
+    'manage-invites/send-invite-failed': [...Whose, sentInput: string, failure: ApiFailure]
+    'manage-invites/rx-look-for-sent': [...Whose, reply: InvitesResult]
     'manage-invites/resend-invite': [orgId: Uuid, inviteId: Uuid]
     'manage-invites/rx-resend-invite': [orgId: Uuid, reply: ResendInviteResult]
     'manage-invites/cancel-invite': [orgId: Uuid, inviteId: Uuid]
@@ -34,7 +35,12 @@ declare module '../../core/events' {
 }
 
 // These events carry the invited address.
-keepOutOfLog('manage-invites/assoc-in-view', 'manage-invites/rx-send-invite', 'manage-invites/rx-resend-invite')
+keepOutOfLog(
+  'manage-invites/assoc-in-view',
+  'manage-invites/rx-send-invite',
+  'manage-invites/send-invite-failed',
+  'manage-invites/rx-resend-invite',
+)
 
 /** Changes nothing when the screen has moved on to another person. */
 function updateView(state: State, [orgId, userId]: Whose, change: (view: InvitesView) => Partial<InvitesView>): State {
@@ -103,16 +109,35 @@ onEvent('manage-invites/assoc-in-view', ({ state }, orgId, userId, key, text) =>
 onEvent('manage-invites/send-invite', ({ state }, orgId, userId) => {
   const view = findOrgState(state, orgId)?.manageInvitesView
   if (view?.userId !== userId || !view.input || view.isSending) return undefined
+  const sending = updateView(state, [orgId, userId], () => ({ isSending: true }))
+  const fail = ['manage-invites/send-invite-failed', orgId, userId, view.input] satisfies Template<ApiFailure>
+  if (view.unanswered === view.input) {
+    const ok = ['manage-invites/rx-look-for-sent', orgId, userId] satisfies Template<InvitesResult>
+    return { state: sending, api: { operation: 'list-org-user-invites', params: { orgId, userId }, ok, fail } }
+  }
   const phone = { 'country-code': view.countryCode ?? defaultCountryCode, phone: view.input }
   const byPhone = view.activeTab === 'phone'
   return {
-    state: updateView(state, [orgId, userId], () => ({ isSending: true })),
+    state: sending,
     api: {
       operation: 'send-invite',
       params: { orgId, userId, authtype: byPhone ? 'sms' : 'email', authaddr: byPhone ? phone : view.input },
       ok: ['manage-invites/rx-send-invite', orgId, userId, view.input],
-      fail: ['manage-invites/send-invite-failed', orgId, userId],
+      fail,
     },
+  }
+})
+
+// An invitation that the known list lacks is the one that was sent.
+onEvent('manage-invites/rx-look-for-sent', ({ state }, orgId, userId, [, { invites }]) => {
+  const known = findOrgState(state, orgId)?.manageInvitesView
+  const sent = known?.status === 'loaded' && invites.find((invite) => !known.invites.some(({ id }) => id === invite.id))
+  const settled = updateView(state, [orgId, userId], () => ({ isSending: false, unanswered: undefined }))
+  return {
+    state: settled,
+    dispatch: sent
+      ? ['manage-invites/rx-send-invite', orgId, userId, known.input ?? '', ['ok', { invite: sent }]]
+      : ['manage-invites/send-invite', orgId, userId],
   }
 })
 
@@ -128,8 +153,11 @@ onEvent('manage-invites/rx-send-invite', ({ state }, orgId, userId, sentInput, r
   }
 })
 
-onEvent('manage-invites/send-invite-failed', ({ state }, orgId, userId, failure) => ({
-  state: updateView(state, [orgId, userId], () => ({ isSending: false })),
+onEvent('manage-invites/send-invite-failed', ({ state }, orgId, userId, sentInput, failure) => ({
+  state: updateView(state, [orgId, userId], () => ({
+    isSending: false,
+    unanswered: isRefusal(failure) ? undefined : sentInput,
+  })),
   dispatch: ['report-api-failure', failure],
 }))
 

@@ -50,6 +50,20 @@ test('a refused number stays in the field, an undelivered one moves to the list,
   expect(JSON.stringify(logged)).not.toContain('900123')
 })
 
+test.each([true, false])('a Send without a reply is sent again only if it did not arrive: %s', (hasArrived) => {
+  const { send, take } = startStory()
+  send('manage-invites/manage-invites', benId)
+  take('list-org-user-invites').answer(['ok', { invites: [] }])
+  send('manage-invites/assoc-in-view', orgId, benId, 'input', '07700900123')
+  send('manage-invites/send-invite', orgId, benId)
+  take('send-invite').fail()
+  send('manage-invites/send-invite', orgId, benId)
+  take('list-org-user-invites').answer(['ok', { invites: hasArrived ? [invite] : [] }])
+  if (!hasArrived) take('send-invite').answer(['ok', { invite }])
+  expect(read('manage-invites/view')).toMatchObject({ input: null, invites: [invite], isSending: false })
+  expect(getState().warnings?.at(-1)?.message).toBe('Invite sent')
+})
+
 test('the list of a person who is no longer shown is ignored', () => {
   const { send, take } = startStory()
   send('manage-invites/manage-invites', benId)

@@ -231,6 +231,13 @@ test('a mute shows at once, and is undone when the service refuses it', () => {
   expect(read('timelines/muted?', anId(71))).toBe(false)
 })
 
+test("the org's news can be muted before their timeline is known", () => {
+  const story = startWithNews([])
+  story.send('newsfeed/mute-org-news')
+  story.take('find-org-timeline').answer({ timeline: aTimeline(71) })
+  expect(story.take('upsert-timeline-participant').params.participant.mute).toEqual({ all: true })
+})
+
 test.each([
   ['is lost', serverError, [anId(71)]],
   ['refuses it', notFound, []],

@@ -1,4 +1,5 @@
 // The page on which people decide when they are alerted, and of what.
+import { dispatch } from '../../core/events'
 import { useSubscription } from '../../core/useSubscription'
 import type { Timeline } from '../../model/feeds/timeline'
 import { toLabel } from '../../model/text/display'
@@ -30,6 +31,8 @@ export function AlertsPage() {
   )
 }
 
+const orgNewsLabel = 'Mute Org Wide News'
+
 function Mutes() {
   const orgNews = useSubscription('timelines/org-news-timeline')
   const groups = useSubscription('timelines/org-user-group-timelines')
@@ -37,7 +40,11 @@ function Mutes() {
   const mute = useSubscription('auth-org-user-profile')?.mute
   return (
     <>
-      {orgNews && <TimelineMuteSwitch timeline={orgNews} label="Mute Org Wide News" />}
+      {orgNews ? (
+        <TimelineMuteSwitch timeline={orgNews} label={orgNewsLabel} />
+      ) : (
+        <CheckBox isSwitch label={orgNewsLabel} checked={false} onChange={() => dispatch('newsfeed/mute-org-news')} />
+      )}
       {groups.map((timeline) => (
         <GroupNewsMute key={timeline.id} timeline={timeline} />
       ))}

@@ -1,14 +1,12 @@
 import { expect, test } from 'vitest'
 import { aGroup, anId, anOrgUser, benId } from '../../../test/support/records'
 import { permissionKeys as keys } from '../permissions/keys'
-import { canStartGroupChat, canStartPrivateChat, isBroadcastOnly } from './reach'
-import { getInvitePermissions } from './rights'
+import { canStartGroupChat, canStartPrivateChat, isBroadcastOnly, isDisabled } from './reach'
+import { canManageDevices, getInvitePermissions } from './rights'
 
 const withRoles = (...roles: string[]) => anOrgUser({ auth_role: new Set(roles) })
-const denied = (key: string) =>
-  anOrgUser({
-    perms: new Set([{ deny: key, 'obj-entity': null, 'obj-attr': null, 'subj-anc-descs': null, 'invert?': false }]),
-  })
+const anywhere = { 'obj-entity': null, 'obj-attr': null, 'subj-anc-descs': null, 'invert?': false }
+const denied = (key: string) => anOrgUser({ perms: new Set([{ deny: key, ...anywhere }]) })
 
 test.each([
   ['YES', true],
@@ -51,4 +49,19 @@ test.each([
   [keys.orgAdmin, { user_id: benId }, ''],
 ])('invitations by %s for %j', (role, person, expected) => {
   expect(getInvitePermissions(withRoles(role), anOrgUser(person)).join(' ')).toBe(expected)
+})
+
+test('an account is disabled unless it is active or its copy does not tell', () => {
+  expect([{ active: false }, { active: null }, { active: true }, {}].map(isDisabled)).toEqual([
+    true,
+    true,
+    false,
+    false,
+  ])
+})
+
+test('the right to manage devices comes with a role or a rule', () => {
+  const permitted = anOrgUser({ perms: new Set([{ permit: keys.manageAllUserDevices, ...anywhere }]) })
+  const people = [withRoles(keys.manageAllUserDevices), permitted, anOrgUser()]
+  expect(people.map(canManageDevices)).toEqual([true, true, false])
 })

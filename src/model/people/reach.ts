@@ -12,6 +12,11 @@ type Group = Pick<WholeGroup, 'id' | 'attrs' | 'user_count' | 'disabled'>
 /** From this many people on, writing to a group takes a permission of its own. */
 const largeGroupSize = 100
 
+/** A copy of a record may lack the field, and then nobody knows. */
+export function isDisabled({ active }: Colleague): boolean {
+  return active === false || active === null
+}
+
 export function isBroadcastOnly({ feature, attrs }: Colleague): boolean {
   const setting = String(attrs?.bco ?? '').toLowerCase()
   return feature?.has('bco') === true || ['yes', 'true', 't', 'y'].includes(setting.replace(/[^a-z]/g, ''))

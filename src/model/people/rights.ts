@@ -46,5 +46,5 @@ export function isOrgAdmin(person: Person | undefined): boolean {
 }
 
 export function canManageDevices(viewer: Person): boolean {
-  return hasRole(viewer, keys.manageAllUserDevices)
+  return hasPermission(viewer, keys.manageAllUserDevices)
 }

@@ -1,6 +1,7 @@
 // The small picture of a person, a group or a conversation; an icon where there is none.
 import type { ReactNode } from 'react'
 import { useSubscription } from '../../core/useSubscription'
+import { isDisabled } from '../../model/people/reach'
 import type { Uuid } from '../../model/schema'
 import { classNames } from '../../ui/classNames'
 import { getProfileColourClass } from '../../ui/colours'
@@ -32,7 +33,7 @@ export function Picture({ path, icon, iconLabel = '', isGroup, isLarge, classNam
 
 export function ProfilePicture({ userId, ...rest }: { userId: Uuid } & Pick<Props, 'className' | 'children'>) {
   const user = useSubscription('org-user', userId)
-  if (user?.active === false) return <Picture {...rest} path={null} icon="person_off" iconLabel="user deactivated" />
+  if (user && isDisabled(user)) return <Picture {...rest} path={null} icon="person_off" iconLabel="user deactivated" />
   const path = user?.profile_pic_url || user?.managed_pic_url
   return (
     <Picture
