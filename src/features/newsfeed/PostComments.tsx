@@ -20,6 +20,7 @@ const commentLength = 107
 
 export function PostComments({ post, hasStats }: { post: ParticipantFeedPost; hasStats: boolean }) {
   const ids = [post.org_id, post.conversation_id] as const
+  const [orgId, newsfeedPostId] = ids
   const { messages, 'message-count': count = messages.length } = getPostSummary(post)
   const isClosed = useSubscription('newsfeed/comments-closed?', post.conversation_id)
   const isAwaited = useSubscription('awaited?', post.conversation_id)
@@ -35,7 +36,10 @@ export function PostComments({ post, hasStats }: { post: ParticipantFeedPost; ha
         )}
         <ViewCount post={post} />
         {hasStats && (
-          <Link isBusy={isAwaited} onTap={() => dispatch('newsfeed/show-announcement-stats', ...ids)}>
+          <Link
+            isBusy={isAwaited}
+            onTap={() => dispatch('newsfeed/show-announcement-stats', { orgId, newsfeedPostId })}
+          >
             <Icon name="query_stats" />
             Engagement Stats
           </Link>

@@ -17,7 +17,7 @@ declare module '../../core/events' {
     'newsfeed/mark-post-as-seen-in-winlist': OfPost
     'newsfeed/see-all-comments': OfPost
     'newsfeed/post-list-item-click-reaction': OfPost
-    'newsfeed/show-announcement-stats': OfPost
+    'newsfeed/show-announcement-stats': [post: { orgId: Uuid; newsfeedPostId: Uuid }]
     'newsfeed/rx-announcement-stats-link': [reply: { value: { url: string } }]
     'newsfeed/retire-post': OfPost
     'newsfeed/rx-retire-post': OfPost
@@ -60,7 +60,7 @@ onEvent('newsfeed/see-all-comments', ({ state }, ...ids) => [
   { dispatch: ['push-conversations-show-messages-view', ...ids, { asComments: true }] },
 ])
 
-onEvent('newsfeed/show-announcement-stats', (_, orgId, conversationId) => ({
+onEvent('newsfeed/show-announcement-stats', (_, { orgId, newsfeedPostId: conversationId }) => ({
   api: {
     operation: 'newsfeed-post-dashboard-link',
     opensWindow: true,

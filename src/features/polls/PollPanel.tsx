@@ -107,7 +107,7 @@ function Result({ poll, optionId }: Props & { optionId: Uuid }) {
 
 function Total({ poll }: { poll: PollConversation }) {
   const now = useClock('second')
-  const participants = useSubscription('conversations/participant-count', poll.conversation_id)
+  const participants = useSubscription('conversations/participant-count', poll.org_id, poll.conversation_id)
   const countdown = poll.poll_time && findCountdown(poll.poll_time, now)
   return (
     <span>

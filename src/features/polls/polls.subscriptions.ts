@@ -8,7 +8,7 @@ import { readOrg } from '../../state/org/readOrg'
 declare module '../../core/subscriptions' {
   interface Subscriptions {
     'conversations/org-poll-conversation': (conversationId: Uuid) => PollConversation | undefined
-    'conversations/participant-count': (conversationId: Uuid) => number | undefined
+    'conversations/participant-count': (orgId: Uuid, conversationId: Uuid) => number | undefined
     /** The id of the option that the user has voted for. */
     'poll/own-vote': (conversationId: Uuid) => Uuid | undefined
     'poll/fetch-failed?': () => boolean
@@ -18,7 +18,7 @@ declare module '../../core/subscriptions' {
 
 defineSubscriptions({
   'conversations/org-poll-conversation': (_, id) => findRecord(readOrg('pollConversations'), id),
-  'conversations/participant-count': (_, id) => readOrg('conversationParticipantCounts')?.get(id),
+  'conversations/participant-count': (_, _orgId, id) => readOrg('conversationParticipantCounts')?.get(id),
   // An option can be removed from a poll, and its votes then no longer count.
   'poll/own-vote': (_, id) => {
     const vote = findRecord(readOrg('pollConversationVotes')?.get(id), read('auth-user-id'))?.vote
