@@ -7,7 +7,8 @@ export function TimeLabel({ time, className }: { time: Date | undefined; classNa
   const label = time && formatTimeLabel(time, now)
   return label ? (
     <time className={className} dateTime={time.toISOString()}>
-      {label}
+      {/* Where there is little room, the end of the label remains: the day with its month. */}
+      {label.replace(/(\d) /, '$1\u00a0')}
     </time>
   ) : null
 }

@@ -116,6 +116,31 @@ test('the conversation list pages, also to fill a tall window, and is found agai
   await expect(list).toHaveJSProperty('scrollTop', 90)
 })
 
+test('the list names its chats from its own reply, and no row moves as people and places arrive', async ({ ann }) => {
+  let release = () => {}
+  const isReleased = new Promise<void>((resolve) => {
+    release = resolve
+  })
+  await ann.page.route(/\/orgs\/[^/]+\/(conversations|org-users|groups)$/, async (route) => {
+    await isReleased
+    await route.continue()
+  })
+  await ann.page.reload()
+  await expect(ann.conversation('Skarvik evening crew')).toBeVisible()
+  const getPlaces = () =>
+    ann.page
+      .locator('#recent-conversations .row')
+      .evaluateAll((rows) => rows.map((row) => Math.round(row.getBoundingClientRect().y)))
+  const places = await getPlaces()
+
+  release()
+  for (const name of ['Ben Adeyemi', 'Deck crew needed at Skarvik harbour']) {
+    await expect(ann.conversation(name)).toBeVisible()
+  }
+  await expect(ann.conversation('Skarvik evening crew')).toContainText('Tomasz Wójcik')
+  expect(await getPlaces()).toEqual(places)
+})
+
 test('after an outage the client reconnects and fetches what it missed, leaving the reader in place', async ({
   ann,
   ben,

@@ -1,7 +1,7 @@
 // How the conversation lists and the search ask for a page, and what they fetch beside its rows.
 import type { EffectsOnly } from '../../core/events'
 import { formatDateTime } from '../../model/dates'
-import { getPostSummary, type ParticipantFeedPost } from '../../model/feeds/feedPost'
+import { getLikelyPeers, getPostSummary, type ParticipantFeedPost } from '../../model/feeds/feedPost'
 import type { Uuid } from '../../model/schema'
 import type { WindowListQuery } from '../../state/windowList/windowList'
 
@@ -10,13 +10,7 @@ export function getPageQuery({ point, from }: WindowListQuery) {
   return { ...(point === 'start' ? { after: time } : { before: time }), sort: 'last-message-time' as const }
 }
 
-/** A private chat is named after the other person. Asking for the likely ones now saves waiting for its record first. */
-function getLikelyPeers(post: ParticipantFeedPost) {
-  if (post.conversation_type !== 'private') return []
-  return [post.conversation_creator_id, ...getPostSummary(post).messages.map(({ author_id }) => author_id)]
-}
-
-/** A row shows its conversation's record, and the people in its latest message. */
+/** A row shows its conversation's record, the people in its latest message, and the one after whom it is named. */
 export function fetchRowRecords(orgId: Uuid, posts: readonly ParticipantFeedPost[]): EffectsOnly {
   const lastMessages = posts.flatMap((post) => getPostSummary(post).messages.slice(-1))
   return {

@@ -3,7 +3,9 @@ import { dispatch } from '../../core/events'
 import { useSubscription } from '../../core/useSubscription'
 import { getShiftSwapConversationName } from '../../model/conversations/shiftSwap'
 import type { ParticipantFeedPost } from '../../model/feeds/feedPost'
+import { findDisplayName } from '../../model/people/names'
 import { Badge } from '../../ui/Badge'
+import { classNames } from '../../ui/classNames'
 import { Row } from '../../ui/Row'
 import { ConversationPic } from '../../widgets/conversation/ConversationPic'
 import { DisplayName } from '../../widgets/people/DisplayName'
@@ -14,18 +16,20 @@ export function ShiftSwapRow({ post }: { post: ParticipantFeedPost }) {
   const { swap, approvedOffer } = useSubscription('shift-swaps/request', id) ?? {}
   const role = useSubscription('org-group', swap?.function_id)
   const location = useSubscription('org-group', swap?.group_id)
+  const creator = useSubscription('org-user', creatorId)
+  const isComplete = creator && location && (role || !swap?.function_id)
   const unreadCount = useSubscription('conversations/conversation-notification-count', id)
   const taken = swap?.state === 'complete' && approvedOffer
   return (
     <Row
-      className={`shift-swap-row shift-swap-${swap?.state ?? 'active'}`}
+      className={classNames(`shift-swap-row shift-swap-${swap?.state ?? 'active'}`, !isComplete && 'incomplete')}
       picture={<ConversationPic id={id} />}
       title={swap && getShiftSwapConversationName(swap, role, location)}
       text={
         <>
           {taken && <DisplayName userId={taken.user_id} />}
           {taken ? ` is ${isCover(taken) ? 'covering for' : 'swapping with'} ` : 'Covering for '}
-          {creatorId && <DisplayName userId={creatorId} />}
+          {creator && findDisplayName(creator)}
         </>
       }
       status={<Badge count={unreadCount} />}

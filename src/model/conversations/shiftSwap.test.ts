@@ -12,5 +12,5 @@ it.each([
 })
 
 it('leaves out of the name what has not arrived yet', () => {
-  expect(getShiftSwapConversationName(undefined, { name: 'Chef' }, undefined)).toBe('Chef needed at ')
+  expect(getShiftSwapConversationName(undefined, { name: 'Chef' }, undefined)).toBe('Chef needed')
 })

@@ -74,6 +74,6 @@ export function getShiftSwapConversationName(
   functionGroup: Named,
   locationGroup: Named,
 ): string {
-  const [job, place] = [functionGroup, locationGroup].map((group) => toLabel(group?.name) ?? '')
-  return `${job} ${stateWords[swap?.state ?? 'active']} at ${place}`
+  const [job = 'Cover', place] = [functionGroup, locationGroup].map((group) => toLabel(group?.name))
+  return `${job} ${stateWords[swap?.state ?? 'active']}${place ? ` at ${place}` : ''}`
 }

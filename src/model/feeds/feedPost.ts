@@ -1,5 +1,6 @@
 // A conversation as it stands in a feed or on a timeline, with its latest messages and its reactions.
 import * as v from 'valibot'
+import { isPresent } from '../../core/values'
 import { ConversationTypeSchema, ParticipantTypeSchema } from '../conversations/kinds'
 import { MediaRefSchema } from '../conversations/mediaRef'
 import { RecentMessageSchema } from '../conversations/message'
@@ -8,7 +9,7 @@ import { PollConversationSchema } from '../conversations/poll'
 import { ReactionCountsSchema } from '../conversations/reaction'
 import { extend, merge, omit, pick } from '../derive'
 import { entityRecord } from '../entities/entityRecord'
-import { boolean, findTag, type Infer, instant, integer, oneOf, record, string, uuid } from '../schema'
+import { boolean, findTag, type Infer, instant, integer, oneOf, record, string, type Uuid, uuid } from '../schema'
 import { FeedTagSchema } from './tags'
 import { TaggedTimelineSchema, TimelineVisibilitySchema } from './timeline'
 
@@ -98,6 +99,19 @@ export type ParticipantFeedPost = Infer<typeof ParticipantFeedPostSchema>
 /** What a post tells of its conversation: the content, the latest messages and the timelines it is tagged for. */
 export function getPostSummary(post: ParticipantFeedPost): ConversationRecentMessages {
   return post.conversation_recent_messages[1]
+}
+
+/** What a post tells of its conversation, which is all that a list needs to name and picture a group chat or a poll. */
+export function getPostedConversation(post: ParticipantFeedPost) {
+  return { name: null, ...getPostSummary(post).conversation, type: post.conversation_type }
+}
+
+/** A private chat is named after the other person, who is the creator or has written, or is not known yet. */
+export function getLikelyPeers(post: ParticipantFeedPost): Uuid[] {
+  if (post.conversation_type !== 'private') return []
+  return [post.conversation_creator_id, ...getPostSummary(post).messages.map(({ author_id }) => author_id)].filter(
+    isPresent,
+  )
 }
 
 /** As the service stores it: three fields are encoded, and their decoded values may travel beside them. */
