@@ -41,8 +41,9 @@ function Container() {
   return (
     <div id="app-container" className={className}>
       <ThemeLoader />
+      <Notices />
       {/* A tap on a live notice opens a page, which no other screen would show. */}
-      <Notices>{Screen === SignedIn && <LiveNotice />}</Notices>
+      {Screen === SignedIn && <LiveNotice />}
       <Screen />
     </div>
   )

@@ -1,5 +1,4 @@
 // The warnings that lie over the top of every page for a moment.
-import type { ReactNode } from 'react'
 import { useSubscription } from '../../core/useSubscription'
 import './notices.css'
 
@@ -7,7 +6,7 @@ import './notices.css'
  * Several calls often fail for one reason, so warnings with the same text are shown once. An open menu dims the page and
  * hides it from screen readers, so each menu shows the warnings in the page's stead.
  */
-export function Notices({ children }: { children?: ReactNode }) {
+export function Notices() {
   const warnings = useSubscription('warnings') ?? []
   const byMessage = new Map(warnings.map((warning) => [warning.message, warning]))
   return (
@@ -26,7 +25,6 @@ export function Notices({ children }: { children?: ReactNode }) {
           )}
         </p>
       ))}
-      {children}
     </div>
   )
 }
