@@ -20,6 +20,26 @@ test('a message elsewhere shows as one line, and a tap opens its conversation', 
   await expect(notice).toBeHidden()
 })
 
+test('a notice takes no tap that is meant for the row of its chat, or for a button', async ({ visit, url }) => {
+  const [ann, cara] = await Promise.all([visit('ann'), signInAs(url, 'cara')])
+  const notice = ann.page.locator('.live-notice')
+  await cara.sendMessage(chatIds.annAndCara, 'Ahoy')
+  await expect(notice).toBeVisible()
+  await expect(ann.conversation('')).toContainText(['Ahoy'])
+  const firstRow = ann.page.locator('#recent-conversations .row').first()
+  await expect(firstRow).toContainText('Ahoy')
+  await firstRow.click({ timeout: 2000 })
+  await expect(ann.message('Ahoy')).toBeVisible()
+
+  await ann.goBack()
+  await ann.open('Ben')
+  await ann.scrollTo(0)
+  await cara.sendMessage(chatIds.annAndCara, 'Ahoy again')
+  await expect(notice).toBeVisible()
+  await ann.page.getByRole('link', { name: 'Latest Tolk' }).click({ timeout: 2000 })
+  await expect(ann.messages.last()).toBeInViewport()
+})
+
 test('a warning keeps clear of the search field, and shows above an open menu', async ({ visit, service }) => {
   const { page } = await visit('ann')
   const warning = page.getByRole('status').filter({ hasText: 'disconnected...' })

@@ -31,7 +31,8 @@ export function Arrivals() {
     <div className="visually-hidden" role="log" aria-live="polite" aria-label="New arrivals">
       {messages.map(({ id, author_id, body }) => (
         <p key={id}>
-          <DisplayName userId={author_id} />: {body ? <Markup text={body} clickable={false} isPreview /> : 'Attachment'}
+          <DisplayName userId={author_id} />:{' '}
+          {body?.trim() ? <Markup text={body} clickable={false} isPreview /> : 'Attachment'}
         </p>
       ))}
     </div>

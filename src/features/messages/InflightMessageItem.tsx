@@ -24,7 +24,7 @@ export function InflightMessageItem({ state, message, ...place }: Place & Inflig
         <span className="name">{name}</span>
       </p>
       <Media refs={[...getMessageMediaRefs(message), ...pictures]} />
-      {(body || quote) && (
+      {(body?.trim() || quote) && (
         <div className="message-body">
           {quote && <MessageQuote {...place} quote={quote} />}
           <div className="message-text" dir="auto">

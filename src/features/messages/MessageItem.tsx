@@ -43,7 +43,7 @@ export function MessageItem({ item: message, isPartitionLeader }: RowProps<Shown
       {isPartitionLeader && <AuthorPicture userId={authorId} />}
       {isPartitionLeader && <AuthorLine userId={authorId} time={time} />}
       {!quote && media}
-      {(message.body || quote) && (
+      {(message.body?.trim() || quote) && (
         <div className={classNames('message-body', translated !== undefined && 'translated')}>
           {quote && <MessageQuote {...target} quote={quote} />}
           <Text target={target} text={translated ?? message.body} isEdited={message.edited === true} />

@@ -41,6 +41,11 @@ test('a message that arrives among 500 renders its own row and no other', { time
   expect(rendered).toEqual(new Set(['501', `time ${nth(501).message_time.toISOString()}`]))
 })
 
+test('a blank text has no bubble', async () => {
+  const container = await showPage(startInChat([nth(1, { body: ' ', message_pic_url: '/ramp.png' }), nth(2)]))
+  expect(container.querySelectorAll('.media, .message-body')).toHaveLength(2)
+})
+
 test('a message that came just before the user left the tab is reported as read on return', async () => {
   const story = startInChat([nth(1)])
   await showPage(story)

@@ -6,6 +6,7 @@ import { setMediaHosts } from '../../../test/support/mediaHosts'
 import { defineSubscriptions } from '../../core/subscriptions'
 import type { MediaRef } from '../../model/conversations/mediaRef'
 import { Media } from './Media'
+import { MediaThumbnail } from './MediaThumbnail'
 
 const store = 'https://files.example.org/'
 // Outside the document, so that no frame tries to load its player.
@@ -62,6 +63,11 @@ test.each<[MediaRef & { width?: unknown; height?: unknown }, string[]]>([
 ])('%j shows or opens %j', async (ref, addresses) => {
   await show([ref])
   expect(getAddresses()).toEqual(addresses)
+})
+
+test('a video without a still picture plays in its thumbnail too', async () => {
+  await act(() => render(<MediaThumbnail media={{ type: 'video', path: 'https://yt.test/abc' }} />, page))
+  expect(getAddresses()).toEqual(['https://www.tube.test/embed/abc?autoplay=0'])
 })
 
 test('a carousel shows one item, wraps forwards only, and survives losing its items', async () => {
