@@ -27,12 +27,18 @@ onEvent('restore-conversation-edit-messages', ({ state }) => {
 // A reading that was refused is tried again at the next resume or refresh.
 onEvent('mg-webui.handlers.offline-edit-messages/restore-edit-msgs', ({ state, now }, userId, drafts) => {
   if (userId !== state.user.authUser?.id || state.areDraftsRead || !drafts) return undefined
+  // They outlast a sign-in that the service has ended, and the next one may be another user's.
+  const own = drafts.filter(([, , , author = userId]) => author === userId)
   return {
-    state: { ...withRestoredDrafts(state, drafts, now), areDraftsRead: true },
-    dispatchAll: drafts.map(([orgId, , message]) => [
+    state: { ...withRestoredDrafts(state, own, now), areDraftsRead: true },
+    dispatchAll: own.map(([orgId, , message, , mentioned]) => [
       'mg-webui.handlers.mentions/get-mentioned-entities-in-org',
       orgId,
-      [{ ...message, author_id: userId }],
+      // A draft's mentions go out as such only when their people are known.
+      [
+        { ...message, author_id: userId },
+        ...(Array.isArray(mentioned) ? mentioned : []).map((id) => ({ author_id: id })),
+      ],
     ]),
   }
 })

@@ -18,14 +18,18 @@ const writeFile = (name: string, text: string) => localStorage.setItem(dataDirec
 const getDraft = () => getState().orgStates[orgId]?.conversationEditMessages.get(chatId)
 const settle = () => vi.advanceTimersByTimeAsync(50)
 
-function onAPhone(story = startStory(), settings: DeviceSettings = {}) {
-  const device = simulateDevice(settings)
+function inABrowser(story = startStory()) {
   onEffect('updateAuthUserData', () => {})
   async function run(...event: AppEvent) {
     story.send(...event)
     await settle()
   }
-  return { ...story, device, run }
+  return { ...story, run }
+}
+
+function onAPhone(story = startStory(), settings: DeviceSettings = {}) {
+  const device = simulateDevice(settings)
+  return { ...inABrowser(story), device }
 }
 
 test.each([
@@ -77,6 +81,25 @@ test.each<[string, AppEvent, boolean]>([
   await run('pause')
   await run(...event)
   expect(['app-db.edn', 'edit-messages.edn'].map((name) => readFile(name) !== null)).toEqual([stay, stay])
+})
+
+test.each([
+  ['a phone', onAPhone, annId],
+  ['a phone', onAPhone, benId],
+  ['a browser', inABrowser, annId],
+  ['a browser', inABrowser, benId],
+])('on %s, what was written when the service ended the sign-in waits for its user only', async (_, startOn, nextId) => {
+  const before = startOn()
+  await before.run('restore-conversation-edit-messages')
+  await before.run('messages/assoc-edit-message', ...chat, { body: 'Half' })
+  await before.run('mg-webui.handlers.reset/logout-cont', 'invalid-token')
+  await before.run('rx-authenticated-user', null, anAuthToken({ id: nextId }))
+  expect(getDraft()).toBeUndefined()
+
+  const state = aSignedInState()
+  const after = startOn(startStory({ ...state, user: { ...state.user, authUser: anAuthToken({ id: nextId }) } }))
+  await after.run('restore-conversation-edit-messages')
+  expect(getDraft()?.body).toBe(nextId === annId ? 'Half' : undefined)
 })
 
 describe('the drafts file', () => {
@@ -164,6 +187,19 @@ describe('the drafts file', () => {
     expect([getDraft()?.body, read('notification-failures/conversation-ids').has(chatId)]).toEqual(['Half', true])
     await after.run('messages/send-message', ...chat, sent.client_id ?? '')
     expect(after.take('send-message').params.message).toEqual(sent)
+  })
+
+  test('names the people whom a draft mentions, so that they are fetched before it is sent', async () => {
+    const before = onAPhone()
+    await before.run('restore-conversation-edit-messages')
+    await before.run('messages/assoc-edit-message', ...chat, { body: 'Hi @ben' })
+    await before.run('pause')
+
+    const after = onAPhone(startStory(aSignedInState([])))
+    const asked: unknown[] = []
+    onEffect('fetchStale', ({ orgUsers }) => asked.push(...(orgUsers ?? [])))
+    await after.run('restore-conversation-edit-messages')
+    expect([getDraft()?.body, asked]).toEqual(['Hi @ben', expect.arrayContaining([benId])])
   })
 
   test('keeps a draft that waits behind an edit, also when the state is dropped', async () => {

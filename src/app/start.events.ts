@@ -65,7 +65,7 @@ onEvent('install-first-state', ({ state, authStore, pageToken }, { facts, restor
   const mustWait = pageToken !== undefined || (first.user.authUser !== null && first.selectedOrgId === null)
   return [
     { state: mustWait ? { ...first, info: 'Logging in…' } : markInitialised(first) },
-    restored && !isOwn && { removeFilesOfUser: true },
+    restored?.user.authUser && !isOwn && { removeFilesOfUser: true },
     !stored && { swapAuthStore: { 'auth-user': authUser } },
     // Measuring the viewport forces a layout, so the requests leave first.
     { dispatchAll: [['refresh-basic-data'], ['record-viewport-size'], ['after-init'], ['init-platform-features']] },

@@ -1,4 +1,4 @@
-// Keeps the state and the drafts in files of the phone. In a browser nothing is read and nothing is written.
+// Keeps the state and the drafts in files of the phone. A browser keeps only the drafts, and only as long as the page.
 import { readPlainEdn } from '../core/edn/read'
 import { dispatch, fill, onEffect, type Template } from '../core/events'
 import { log } from '../core/log'
@@ -39,6 +39,9 @@ const draftsFile = 'edit-messages.edn'
 const readLimitMs = 10_000
 /** After this, the user who asked for a reload gets it, whatever the phone's files do. */
 const reloadLimitMs = 3000
+
+/** The text that a phone has in its drafts file. */
+let draftsOfPage = ''
 
 async function remove(...paths: string[]): Promise<void> {
   if (!hasDeviceBridge()) return
@@ -121,7 +124,9 @@ async function saveDrafts(state: State): Promise<void> {
   // Until the file has been read, it may hold drafts that the state lacks.
   if (!state.areDraftsRead) return
   try {
-    await writeDataFile(draftsFile, serializeDrafts(state))
+    const text = serializeDrafts(state)
+    if (hasDeviceBridge()) await writeDataFile(draftsFile, text)
+    else draftsOfPage = text
   } catch (error) {
     log.error('Failed to save the drafts', error)
   }
@@ -130,7 +135,8 @@ async function saveDrafts(state: State): Promise<void> {
 onEffect('saveDrafts', (state) => void saveDrafts(state))
 
 async function readDrafts(): Promise<SavedDraft[] | null> {
-  const text = await readDataFile(draftsFile).catch((failure) => log.warn('Failed to read the drafts', failure))
+  const reading = hasDeviceBridge() ? readDataFile(draftsFile) : Promise.resolve(draftsOfPage)
+  const text = await reading.catch((failure) => log.warn('Failed to read the drafts', failure))
   try {
     return typeof text === 'string' ? parseDrafts(text) : null
   } catch (error) {
@@ -139,12 +145,13 @@ async function readDrafts(): Promise<SavedDraft[] | null> {
   }
 }
 
-onEffect('loadDrafts', ({ ok }) => {
-  if (hasDeviceBridge()) void readDrafts().then((drafts) => dispatch(...fill(ok, drafts)))
-})
+onEffect('loadDrafts', ({ ok }) => void readDrafts().then((drafts) => dispatch(...fill(ok, drafts))))
 
 onEffect('removeSavedAppDb', () => void remove(appDbFile))
-onEffect('removeFilesOfUser', () => void remove(appDbFile, draftsFile, ...getCachedFileNames()))
+onEffect('removeFilesOfUser', () => {
+  draftsOfPage = ''
+  void remove(appDbFile, draftsFile, ...getCachedFileNames())
+})
 
 onEffect('reloadApp', ({ state, dropsSavedState }) => {
   const work = Promise.all([saveDrafts(state), dropsSavedState && remove(appDbFile)])

@@ -28,7 +28,7 @@ declare module '../../core/events' {
  */
 function toChangeable(draft: EditMessageDraft | undefined, newId: () => Uuid): EditMessageDraft {
   if (!draft) return newEditMessage(newId())
-  return draft.isRestored && !draft.id ? { ...draft, isRestored: undefined, client_id: newId() } : draft
+  return draft.isRestored ? { ...draft, isRestored: undefined, ...(!draft.id && { client_id: newId() }) } : draft
 }
 
 onEvent('messages/assoc-edit-message', ({ state, newId }, orgId, conversationId, fields) => ({

@@ -4,6 +4,7 @@ import { chat, nth, startInChat } from '../../../test/support/chat'
 import { anAuthToken, annId, benId } from '../../../test/support/records'
 import { type Story, startStory } from '../../../test/support/story'
 import { type Effects, onEffect } from '../../core/events'
+import { getState } from '../../core/store'
 
 test.each([
   ['a password', 'ben@example.org', { id: benId, email: 'ben@example.org' }],
@@ -53,4 +54,22 @@ test.each<[string, boolean, (story: Story) => void]>([
   expect(questions).toHaveLength(asks ? 1 : 0)
   for (const { ok } of questions) story.send(...ok)
   story.take('logout')
+})
+
+test("somebody else's link asks before a draft is lost, and one's own leaves replies on their way alone", () => {
+  const story = startInChat([])
+  const questions: Effects['nativeConfirm'][] = []
+  let dropped = 0
+  onEffect('nativeConfirm', (question) => questions.push(question))
+  onEffect('countSignIn', () => dropped++)
+  onEffect('updateAuthUserData', () => {})
+  const follow = (id: string) => story.send('rx-authenticated-user', null, anAuthToken({ id }))
+  const getOutcome = () => [getState().user.authUser?.id, questions.length, dropped]
+  type(story, 'Half')
+  follow(annId)
+  expect(getOutcome()).toEqual([annId, 0, 0])
+  follow(benId)
+  expect(getOutcome()).toEqual([annId, 1, 0])
+  for (const { ok } of questions) story.send(...ok)
+  expect(getOutcome()).toEqual([benId, 1, 1])
 })

@@ -114,6 +114,10 @@ onEvent('rx-auth-user-data', ({ state, now, pageToken }, ticket, data) => {
   if (!isCurrent(state, ticket)) return { closeSocket: userChan }
 
   const isAnotherUser = authUser.id !== state.user.authUser?.id
+  // Somebody else's link has opened a phone's app, in which something may have been written.
+  if (isAnotherUser && pageToken !== undefined && state.selectedOrgId !== null) {
+    return { closeSocket: userChan, dropPageToken: true, dispatch: ['rx-authenticated-user', null, authUser] }
+  }
   const own = isAnotherUser ? resetDb(state, state.loginView.storedId) : state
   const connected = withBranch(own, 'user', { authUser, registeredDeviceToken, connected: true })
   const next = finishRefresh(withOrgs(connected, data, now), data.api)

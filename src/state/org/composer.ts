@@ -1,5 +1,6 @@
 // Turns a draft into a message and back, and swaps the composer's draft. Mentions are names in a draft and ids in a
 // message.
+import type { State } from '../../core/store'
 import { parseMediaRef, printMediaRef } from '../../model/conversations/mediaRef'
 import { type MessageInput, MessageInputSchema } from '../../model/conversations/message'
 import { selectFields } from '../../model/derive'
@@ -140,12 +141,14 @@ export function withEditsAsDrafts(org: OrgState): OrgState {
   return kept
 }
 
-/** Whether something that was written in this org would be lost with the state. */
-export function holdsUnsentText(org: OrgState): boolean {
-  const isUnsent = (id: Uuid) => getDrafts(org, id).some((draft) => holdsNewText(org, id, draft))
-  return (
-    [...org.conversationEditMessages.keys()].some(isUnsent) ||
-    [...org.conversationInflightMessages.values()].flat().length + org.unsentEdits.size > 0 ||
-    org.unsharedPost !== undefined
-  )
+/** Whether something that was written would be lost with the state. */
+export function holdsUnsentText({ orgStates }: State): boolean {
+  return Object.values(orgStates).some((org) => {
+    const isUnsent = (id: Uuid) => getDrafts(org, id).some((draft) => holdsNewText(org, id, draft))
+    return (
+      [...org.conversationEditMessages.keys()].some(isUnsent) ||
+      [...org.conversationInflightMessages.values()].flat().length + org.unsentEdits.size > 0 ||
+      org.unsharedPost !== undefined
+    )
+  })
 }

@@ -2,8 +2,9 @@
 import * as v from 'valibot'
 import { readPlainEdn } from '../../core/edn/read'
 import type { State } from '../../core/store'
-import { type Infer, keywordOf, type Uuid, uuid } from '../../model/schema'
-import { getDrafts, withEditsAsDrafts, withoutSentDraft } from '../org/composer'
+import { type Infer, type Uuid, uuid } from '../../model/schema'
+import { getMentionedEntities } from '../../model/text/mentions'
+import { getDrafts, isEmptyDraft, prepareMessage, withEditsAsDrafts, withoutSentDraft } from '../org/composer'
 import { type EditMessageDraft, EditMessageDraftSchema } from '../org/drafts'
 import { withFailedMessage } from '../org/failures'
 import { UnsentMessageSchema } from '../org/messages'
@@ -12,14 +13,17 @@ import { readSaved } from './read'
 import { writeSaved } from './write'
 
 const SavedDraftSchema = v.union([
+  // As older apps write it.
   v.strictTuple([uuid, uuid, EditMessageDraftSchema]),
+  /** With the people whom the draft mentions, by name. */
+  v.strictTuple([uuid, uuid, EditMessageDraftSchema, uuid, v.array(uuid)]),
   /** A message that the service may not have. An older app takes it for a draft. */
-  v.strictTuple([uuid, uuid, UnsentMessageSchema, keywordOf(['fail'])]),
+  v.strictTuple([uuid, uuid, UnsentMessageSchema, uuid]),
 ])
 
 /**
- * An org, a conversation, and what was written there: the draft in the composer first, then those that are set aside,
- * then the messages that were on their way or had failed.
+ * An org, a conversation, what was written there, and by whom: the draft in the composer first, then those that are set
+ * aside, then the messages that were on their way or had failed.
  */
 export type SavedDraft = Infer<typeof SavedDraftSchema>
 
@@ -27,16 +31,21 @@ const DraftsFileSchema = v.array(SavedDraftSchema)
 
 const hasText = (draft: EditMessageDraft) => draft.body || draft.message_pic_url || draft.message_video_url
 
-export function serializeDrafts({ orgStates }: State): string {
+export function serializeDrafts({ orgStates, user }: State): string {
+  const userId = user.authUser?.id
+  if (!userId) return '[]'
   const saved = Object.entries(orgStates).flatMap(([orgId, state]): SavedDraft[] => {
     const org = withEditsAsDrafts(state)
     const drafts = [...org.conversationEditMessages.keys()].flatMap((conversationId) =>
       getDrafts(org, conversationId)
         .filter(hasText)
-        .map((draft): SavedDraft => [orgId, conversationId, draft]),
+        .map((draft): SavedDraft => {
+          const { users } = getMentionedEntities([prepareMessage(org, draft).body])
+          return [orgId, conversationId, draft, userId, [...users]]
+        }),
     )
     const unsent = [...org.conversationInflightMessages.entries()].flatMap(([conversationId, all]) =>
-      all.map(({ message }): SavedDraft => [orgId, conversationId, message, 'fail']),
+      all.map(({ message }): SavedDraft => [orgId, conversationId, message, userId]),
     )
     return [...drafts, ...unsent]
   })
@@ -61,7 +70,7 @@ function isKnown(org: OrgState, conversationId: Uuid, { id, client_id }: Pick<Ed
 function withDrafts(org: OrgState, conversationId: Uuid, saved: EditMessageDraft[]): Partial<OrgState> {
   const current = org.conversationEditMessages.get(conversationId)
   const [first, ...setAside] = saved.filter((draft) => !isKnown(org, conversationId, draft))
-  if (!first || (current && !current.isRestored)) return {}
+  if (!first || !(current?.isRestored || isEmptyDraft(current))) return {}
   return {
     conversationEditMessages: org.conversationEditMessages.set(conversationId, first),
     draftsSetAside: org.draftsSetAside.set(conversationId, setAside.length > 0 ? setAside : undefined),
@@ -76,7 +85,7 @@ export function withRestoredDrafts(state: State, saved: readonly SavedDraft[], n
         const rest = withoutSentDraft(org, conversationId, [one[2].client_id])
         return isKnown(org, conversationId, one[2]) ? rest : withFailedMessage(rest, conversationId, one[2], now)
       }
-      const drafts = saved.flatMap((other) => (other.length === 3 && other[1] === conversationId ? [other[2]] : []))
+      const drafts = saved.flatMap((other) => (other.length !== 4 && other[1] === conversationId ? [other[2]] : []))
       return withDrafts(org, conversationId, drafts)
     })
   }, state)
