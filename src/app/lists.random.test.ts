@@ -6,7 +6,7 @@ import { PlainService } from '../../test/support/plainService'
 import { inventSteps, type Step, shorten } from '../../test/support/randomStory'
 import { chatId, orgId } from '../../test/support/records'
 import { aSignedInState, type Story, serverError, startStory } from '../../test/support/story'
-import { checkEveryState, fill, onEffect, type Template } from '../core/events'
+import { checkStates, fill, onEffect, type Template } from '../core/events'
 import { getState, stateCell } from '../core/store'
 import { read } from '../core/subscriptions'
 import type { ParticipantFeedPost } from '../model/feeds/feedPost'
@@ -215,7 +215,7 @@ function findFault(story: Story, seed: number, steps: readonly Step<Kind>[]): un
 test('no message and no conversation is missing or stale after a random story', { timeout: 2 * soakMs }, () => {
   const story = startStory()
   // The schema check of every state would take most of the time, and the other stories make it.
-  checkEveryState(() => undefined)
+  checkStates(() => undefined)
   const firstSeed = Number(process.env.SEED ?? (isSoak ? Math.floor(Math.random() * 1e9) : 1))
   const kinds = Object.keys(createWorld(story, 0).steps) as Kind[]
   const deadline = performance.now() + soakMs

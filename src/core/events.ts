@@ -11,7 +11,10 @@ export interface Events {}
 export interface Effects {
   dispatch: AppEvent
   dispatchAll: readonly AppEvent[]
-  /** For an event that waited in the state, where its type is lost. An unknown one is logged and does nothing. */
+  /**
+   * For an event that waited in the state or stands in an org's settings, where its type is lost. An unknown one is
+   * logged and does nothing, and one with wrong arguments must not spoil the state: see `checkStates`.
+   */
   dispatchNamed: Queued
 }
 
@@ -51,12 +54,15 @@ export type Outcome = Step | EffectsOnly | readonly [Outcome, ...EffectsOnly[]]
 
 type Handler = (inputs: Inputs, ...args: unknown[]) => Outcome
 type Queued = readonly [id: string, ...args: unknown[]]
+type FindFault = (state: State, before: State, isNamed: boolean) => unknown
 
 const handlers = new Map<string, Handler>()
 const effects = new Map<string, (value: unknown) => void>()
 const unlogged = new Set<string>()
-const queue: Queued[] = []
-let findStateFault: ((state: State) => unknown) | undefined
+const queue: { event: Queued; isNamed: boolean }[] = []
+/** The event at hand was dispatched as a named one, or follows from such an event at once. */
+let isHandlingNamed = false
+let findStateFault: FindFault | undefined
 
 const inputs = {} as Inputs
 
@@ -82,7 +88,7 @@ export function keepOutOfLog(...ids: EventId[]): void {
 }
 
 /** From now on a handler's state is refused when the check finds a fault in it. Its effects still run. */
-export function checkEveryState(findFault: (state: State) => unknown): void {
+export function checkStates(findFault: FindFault): void {
   findStateFault = findFault
 }
 
@@ -94,13 +100,17 @@ export function fill<Appended>(template: Template<NoInfer<Appended>>, appended: 
   return [...template, appended] as unknown as AppEvent
 }
 
-function enqueue(event: Queued): void {
-  if (queue.push(event) === 1) queueMicrotask(drainQueue)
+function enqueue(event: Queued, isNamed = isHandlingNamed): void {
+  if (queue.push({ event, isNamed }) === 1) queueMicrotask(drainQueue)
 }
 
 /** Handles the waiting events and those that they dispatch. A dispatch schedules this call by itself, as a microtask. */
 export function drainQueue(): void {
-  for (const event of queue) guard(event?.[0], () => handle(event))
+  for (const { event, isNamed } of queue) {
+    isHandlingNamed = isNamed
+    guard(event?.[0], () => handle(event))
+  }
+  isHandlingNamed = false
   queue.length = 0
 }
 
@@ -130,7 +140,7 @@ function toSteps(outcome: Outcome): Step[] {
 }
 
 function install(state: State, event: Queued): void {
-  const fault = findStateFault?.(state)
+  const fault = findStateFault?.(state, getState(), isHandlingNamed)
   if (fault) log.warn('db schema-check failure - no changes applied', event, fault)
   else stateCell.value = state
 }
@@ -154,6 +164,8 @@ provideInput('state', getState)
 provideInput('now', () => new Date())
 provideInput('newId', () => newUuid)
 
-onEffect('dispatch', enqueue)
-onEffect('dispatchNamed', enqueue)
-onEffect('dispatchAll', (events) => events.forEach(enqueue))
+onEffect('dispatch', (event) => enqueue(event))
+onEffect('dispatchNamed', (event) => enqueue(event, true))
+onEffect('dispatchAll', (events) => {
+  for (const event of events) enqueue(event)
+})

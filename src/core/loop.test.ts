@@ -2,7 +2,7 @@ import { afterEach, expect, test, vi } from 'vitest'
 import { initialAppDb } from '../state/tree'
 import { publish, subscribe } from './bus'
 import {
-  checkEveryState,
+  checkStates,
   dispatch,
   drainQueue,
   type EffectsOnly,
@@ -45,7 +45,7 @@ function start(plays: Record<string, (state: State) => Outcome>) {
 }
 
 afterEach(() => {
-  checkEveryState(() => undefined)
+  checkStates(() => undefined)
   vi.useRealTimers()
 })
 
@@ -98,7 +98,7 @@ void ([{ state: initialAppDb }, { state: initialAppDb }] satisfies Outcome)
 
 test('a state that fails the check is not installed, but the effects still run', () => {
   const notes = start({ a: (state) => ({ state: { ...state, info: 'bad' }, note: 'a' }) })
-  checkEveryState((state) => state.info === 'bad')
+  checkStates((state) => state.info === 'bad')
   dispatch('test/play', 'a')
   drainQueue()
   expect(notes).toEqual(['warn db schema-check failure - no changes applied', 'a@null'])

@@ -11,7 +11,7 @@ import { defaultGifSearch, GifSearchSchema } from './gifSearch'
 import { initialLogin, initialLoginView, LoginSchema, LoginViewSchema, RecoverySchema } from './login'
 import { defaultMentionSuggestions, MentionSuggestionsSchema } from './mentionSuggestions'
 import { NoticeSchema, WarningSchema } from './notices'
-import { OrgStateSchema } from './org/orgState'
+import { defaultOrgState, OrgStateSchema } from './org/orgState'
 import { initialPlatform, PlatformSchema } from './platform'
 import { ScrollContainerStateSchema, WindowListsSchema } from './scrolling'
 import { restarted, savedAs, unsaved } from './spelling'
@@ -119,6 +119,29 @@ export function checkAppDb(state: unknown): string[] | undefined {
   const result = parse(AppDbSchema, state)
   if (!result.ok) return result.problems
   return isEqual(result.value, state) ? undefined : ['A value is still in the form in which it is sent']
+}
+
+function withoutUnchanged<T extends object>(state: T, before: T | undefined, blank: T): T {
+  const entries = Object.entries(state) as [keyof T, unknown][]
+  return Object.fromEntries(entries.map(([key, value]) => [key, value === before?.[key] ? blank[key] : value])) as T
+}
+
+function findFaultInChange(state: State, before: State): string[] | undefined {
+  const orgStates = Object.entries(state.orgStates).map(([id, org]) => [
+    id,
+    withoutUnchanged(org, before.orgStates[id], defaultOrgState),
+  ])
+  return checkAppDb({ ...withoutUnchanged(state, before, initialAppDb), orgStates: Object.fromEntries(orgStates) })
+}
+
+/**
+ * An org's settings can name any event with any arguments, and a state that they spoil could not be read back from the
+ * phone's file. Only what has changed is checked, as a state can hold thousands of records. A branch that was faulty
+ * before may stay so, or every tab that changes it would be dead.
+ */
+export function checkNamedChange(state: State, before: State, isNamed: boolean): string[] | undefined {
+  const fault = isNamed ? findFaultInChange(state, before) : undefined
+  return fault && !findFaultInChange(before, state) ? fault : undefined
 }
 
 export function markInitialised(state: State): State {

@@ -5,7 +5,7 @@ import { restoreAppDb, serializeAppDb } from '../../src/state/saving/savedState'
 import '../../src/app/registrations'
 import {
   type AppEvent,
-  checkEveryState,
+  checkStates,
   dispatch,
   drainQueue,
   fill,
@@ -45,7 +45,7 @@ export function aSignedInState(
 /** Fails the running test when a handler throws, or makes a state that does not fit the schema. */
 export function watchForFaults(): void {
   const faults: unknown[] = []
-  checkEveryState(checkAppDb)
+  checkStates(checkAppDb)
   setLogWriter((level, parts) => {
     if (level === 'error' || String(parts[0]).startsWith('db schema-check')) faults.push(parts)
   })

@@ -1,10 +1,13 @@
 import { expect, test } from 'vitest'
 import { anId, annId, anOrg, orgId } from '../../../test/support/records'
 import { aSignedInState, startStory } from '../../../test/support/story'
+import { checkStates } from '../../core/events'
+import { setLogWriter } from '../../core/log'
 import { getState } from '../../core/store'
 import { read } from '../../core/subscriptions'
 import type { OrgConfig, Tab } from '../../model/people/orgConfig'
 import { findSelectedOrgState } from '../../state/org/orgState'
+import { checkAppDb, checkNamedChange } from '../../state/tree'
 
 const rota = { name: 'Rota', 'material-icon-tag': 'event' }
 const order = ['rota', 'unknown', 'conversations']
@@ -57,6 +60,23 @@ test.each<[Tab['dispatch'], object]>([
     isAnnouncement: findSelectedOrgState(getState())?.editConversationView.is_announcement,
     choices: read('context-menu/available-data')?.items.map(({ label }) => label),
   }).toMatchObject(opened)
+})
+
+test.each<[Tab['dispatch'], string | undefined]>([
+  [['messages/assoc-edit-message', orgId, anId(1), 'body', 'Good morning'], 'Good morning'],
+  [['messages/assoc-edit-message', orgId, anId(1), 'body', 7], undefined],
+  [['messages/save-draft-message-text', orgId, anId(1), 7], undefined],
+  [['new-context-menu/do-action', ['messages/assoc-edit-message', orgId, anId(1), 'body', 7]], undefined],
+  [['set-view', 7], undefined],
+  [['top-view-assoc', 'view', null], undefined],
+  [['set-wifi-only-flag', 'yes'], undefined],
+])('a tab with %j spoils nothing in a running app', (event, body) => {
+  const { send } = startWithTab({ dispatch: event })
+  setLogWriter(() => {})
+  checkStates(checkNamedChange)
+  for (const tab of read('tab-bar-items')) send('editors/leave', tab.event)
+  expect(checkAppDb(getState())).toBeUndefined()
+  expect(findSelectedOrgState(getState())?.conversationEditMessages.get(anId(1))?.body).toBe(body)
 })
 
 test.each<[NonNullable<Tab['badge-sub']>, number]>([
