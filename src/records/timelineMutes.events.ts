@@ -59,6 +59,8 @@ onEvent(
         operation: 'find-org-timeline',
         params: { orgId, timelineIdOrTag: 'news' },
         ok: ['newsfeed/rx-org-news-to-mute', orgId],
+        // A second tap before the reply would take the mute back.
+        latestOnly: true,
       },
     },
 )

@@ -3,15 +3,7 @@ import { expect, onTestFinished, vi } from 'vitest'
 import { readPlainEdn } from '../../src/core/edn/read'
 import { restoreAppDb, serializeAppDb } from '../../src/state/saving/savedState'
 import '../../src/app/registrations'
-import {
-  type AppEvent,
-  checkStates,
-  dispatch,
-  drainQueue,
-  fill,
-  onEffect,
-  type Template,
-} from '../../src/core/events'
+import { type AppEvent, checkStates, dispatch, drainQueue, fill, onEffect, type Template } from '../../src/core/events'
 import { setLogWriter } from '../../src/core/log'
 import { getState, type State, stateCell } from '../../src/core/store'
 import type { ApiFailure } from '../../src/model/api/failure'

@@ -1,6 +1,7 @@
 // The members of a new group: either those who are in it, or the search for one more.
 import { useLayoutEffect } from 'react'
 import { dispatch } from '../../core/events'
+import { read } from '../../core/subscriptions'
 import { useSubscription } from '../../core/useSubscription'
 import type { Uuid } from '../../model/schema'
 import { Button, IconButton } from '../../ui/Button'
@@ -14,9 +15,10 @@ import { PersonRow } from '../../widgets/people/PersonRow'
 export function EditGroupMembersPage() {
   const orgId = useSubscription('selected-org-id')
   const editor = useSubscription('mg-webui.views.directory/edit-group-view')
-  // An empty search offers people before anything is typed.
+  // An empty search offers people before anything is typed. Whoever comes back finds the text typed before.
   useLayoutEffect(() => {
-    if (orgId) dispatch('mg-webui.views.directory/search-members', orgId, '')
+    const text = read('mg-webui.views.directory/edit-group-view')?.filt ?? ''
+    if (orgId) dispatch('mg-webui.views.directory/search-members', orgId, text)
   }, [orgId])
   if (!orgId || !editor) return null
   const { group, filt, filterFocused, orgUserQuery, isSaving } = editor
