@@ -1,5 +1,5 @@
-// Makes each list one stop for the Tab key. Inside it, Up and Down move from row to row, Left and Right through the
-// links and buttons of a row, and Enter on a row that takes the focus itself opens the row's menu.
+// Makes each list one stop for the Tab key. Inside it, Up and Down move from row to row, Left and Right from
+// one link or button to the next, and Enter on a row that takes the focus itself opens the row's menu.
 
 const controlSelector = 'a[href], button:enabled, input[type="checkbox"], video[controls], iframe, li[tabindex]'
 
@@ -38,16 +38,16 @@ function keepOneStop(isBackward: boolean): void {
   }
 }
 
+const steps: Partial<Record<string, number>> = { ArrowUp: -1, ArrowDown: 1, ArrowLeft: -1, ArrowRight: 1 }
+
 function findNext(key: string, from: HTMLElement): HTMLElement | undefined {
+  const step = steps[key]
   const controls = findControls(from.closest('.list-group') ?? from)
-  const rows = controls.filter((control, index) => getRow(control) !== getRow(controls[index - 1] ?? document.body))
-  const stops = controls.filter((control) => getRow(control) === getRow(from))
-  const [row, stop] = [rows.indexOf(stops[0] ?? from), stops.indexOf(from)]
-  if (stop === -1) return undefined
-  if (key === 'ArrowUp') return rows[row - 1]
-  if (key === 'ArrowDown') return rows[row + 1]
-  if (key === 'ArrowLeft') return stops.at(stop - 1)
-  return key === 'ArrowRight' ? (stops[stop + 1] ?? stops[0]) : undefined
+  if (!step || !controls.includes(from)) return undefined
+  if (key === 'ArrowLeft' || key === 'ArrowRight') return controls[controls.indexOf(from) + step]
+  const rows = [...new Set(controls.map(getRow))]
+  const next = rows[rows.indexOf(getRow(from)) + step]
+  return controls.find((control) => getRow(control) === next)
 }
 
 export function watchListKeys(): void {
