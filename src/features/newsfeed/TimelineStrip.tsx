@@ -28,7 +28,7 @@ export function TimelineStrip({ isCollapsed }: { isCollapsed: boolean }) {
 
   return (
     <nav className={classNames(block, look)} aria-label="Timelines">
-      <div ref={strip} className={`${block}__timelines`}>
+      <div ref={strip} className={`${block}__timelines scrolls-horizontally`}>
         <Entry event={['newsfeed/switch-to-newsfeed-view']} isSelected={view === 'newsfeed/newsfeed-view'}>
           <Icon name="home" />
           All News

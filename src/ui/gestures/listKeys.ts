@@ -1,6 +1,7 @@
 // Makes each list one stop for the Tab key. Inside it, Up and Down move from row to row, Left and Right from
 // one link or button to the next, and Enter on a row that takes the focus itself opens the row's menu.
 
+const listSelector = '.list-group, .apps-grid, .scrolls-horizontally'
 const controlSelector = 'a[href], button:enabled, input[type="checkbox"], video[controls], iframe, li[tabindex]'
 
 /** The control of a list that had the focus when Tab was last pressed. */
@@ -29,7 +30,7 @@ function findStop(controls: HTMLElement[], isBackward: boolean): HTMLElement | u
 
 /** The browser moves the focus right after this. When the focus is in a list, it then leaves the list at once. */
 function keepOneStop(isBackward: boolean): void {
-  for (const list of document.querySelectorAll('.list-group')) {
+  for (const list of document.querySelectorAll(listSelector)) {
     const controls = findControls(list)
     const focused = controls.find((control) => control === document.activeElement)
     if (focused) left = focused
@@ -42,7 +43,7 @@ const steps: Partial<Record<string, number>> = { ArrowUp: -1, ArrowDown: 1, Arro
 
 function findNext(key: string, from: HTMLElement): HTMLElement | undefined {
   const step = steps[key]
-  const controls = findControls(from.closest('.list-group') ?? from)
+  const controls = findControls(from.closest(listSelector) ?? from)
   if (!step || !controls.includes(from)) return undefined
   if (key === 'ArrowLeft' || key === 'ArrowRight') return controls[controls.indexOf(from) + step]
   const rows = [...new Set(controls.map(getRow))]

@@ -3,8 +3,8 @@ import type { ViewEntry } from '../../state/viewStack'
 
 type PlaceInPage = Pick<ViewEntry, 'markerData' | 'openedFrom'>
 
-/** The page was left from the tab bar, so the person goes on there. */
-let leftFromTab = false
+/** The bar of links from which the page was left. The next page has it too, and the person goes on there. */
+let leftBar: string | null | undefined
 
 export const findFrame = () => document.getElementById('page')
 const findScroller = (page: Element) => page.querySelector(':scope > section')
@@ -12,13 +12,13 @@ const findScroller = (page: Element) => page.querySelector(':scope > section')
 /** A row that can take the focus itself, as a message can, counts as its own first control. */
 function getControls(within: Element): HTMLElement[] {
   const candidates = [within, ...within.querySelectorAll('*')] as HTMLElement[]
-  return candidates.filter((element) => element.matches('a[href], button, [tabindex]'))
+  return candidates.filter((element) => element.matches('a[href], button, input, video, iframe, [tabindex]'))
 }
 
 /** The rows of a list may change order while the page is covered, so a control in a row is found by the row's id. */
 export function measurePlace(page: Element): PlaceInPage {
   const focused = document.activeElement as HTMLElement | null
-  leftFromTab = focused?.closest('#tab-bar') != null
+  leftBar = focused?.closest('nav')?.getAttribute('aria-label')
   const row = focused?.closest<HTMLElement>('[data-id]')
   const position = focused ? getControls(row ?? page).indexOf(focused) : -1
   return {
@@ -44,7 +44,7 @@ export function enterPage(place: PlaceInPage = {}): void {
   if (page.contains(document.activeElement)) return
   // In a frame, the person may be typing in the site around it.
   if (window.parent !== window && !document.hasFocus()) return
-  const chosenTab = leftFromTab && page.querySelector<HTMLElement>('#tab-bar [aria-current="page"]')
-  const target = findOpener(page, place) ?? (chosenTab || page.querySelector('h1'))
+  const chosen = page.querySelector<HTMLElement>(`nav[aria-label="${leftBar}"] [aria-current="page"]`)
+  const target = findOpener(page, place) ?? chosen ?? page.querySelector('h1')
   target?.focus({ preventScroll: true })
 }
