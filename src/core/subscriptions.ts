@@ -54,9 +54,14 @@ export function read<Id extends SubscriptionId>(id: Id, ...args: ArgsOf<Id>): Va
   return getNode(id, args).value
 }
 
-/** Reads a subscription that an org's settings name. An unknown one is logged and has no value. */
+/** Reads a subscription that an org's settings name. An unknown one, or one with wrong arguments, is logged and has no value. */
 export function readNamed([id, ...args]: readonly [id: string, ...args: unknown[]]): unknown {
-  return getNode(id as SubscriptionId, args as never).value
+  try {
+    return getNode(id as SubscriptionId, args as never).value
+  } catch (error) {
+    log.warn('broken setting:', id, error)
+    return undefined
+  }
 }
 
 export function getNode<Id extends SubscriptionId>(id: Id, args: ArgsOf<Id>): Node<ValueOf<Id>> {

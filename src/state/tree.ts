@@ -1,5 +1,6 @@
 // The one state tree, and its first value.
 import * as v from 'valibot'
+import { Dict } from '../core/dict'
 import type { State } from '../core/store'
 import { isEqual, withBranch, withFields } from '../core/values'
 import { OrgSchema } from '../model/people/org'
@@ -121,9 +122,18 @@ export function checkAppDb(state: unknown): string[] | undefined {
   return isEqual(result.value, state) ? undefined : ['A value is still in the form in which it is sent']
 }
 
+function takeChanged(value: unknown, before: unknown): unknown {
+  if (!(value instanceof Dict && before instanceof Dict)) return value
+  return Dict.from([...value.entries()].filter(([id, record]) => record !== before.get(id)))
+}
+
 function withoutUnchanged<T extends object>(state: T, before: T | undefined, blank: T): T {
   const entries = Object.entries(state) as [keyof T, unknown][]
-  return Object.fromEntries(entries.map(([key, value]) => [key, value === before?.[key] ? blank[key] : value])) as T
+  const changed = entries.map(([key, value]) => [
+    key,
+    value === before?.[key] ? blank[key] : takeChanged(value, before?.[key]),
+  ])
+  return Object.fromEntries(changed) as T
 }
 
 function findFaultInChange(state: State, before: State): string[] | undefined {

@@ -115,7 +115,7 @@ export const test = base.extend<Fixtures>({
       pages.push(page)
       page.on('pageerror', (error) => crashes.push(error.message))
       page.on('console', (line) => {
-        if (/^(failed:|Rendering failed|rejection:|No such)|coercion failure/.test(line.text()))
+        if (/^(failed:|Rendering failed|rejection:|No such)|coercion failure|schema-check failure/.test(line.text()))
           crashes.push(line.text())
       })
       if (phone) await installPhone(page, phone)

@@ -29,7 +29,7 @@ export function ConversationListItem({ item: post }: { item: ParticipantFeedPost
       id={id}
       className={classNames(findTypeColourClass(type), muted && 'muted')}
       revealPx={archived ? revealPx.archived : revealPx.recent}
-      actions={participant ? [getMuteAction(id, muted), ...getArchiveActions(id, muted, archived)] : []}
+      actions={[getMuteAction(id, muted), ...getArchiveActions(id, muted, archived)]}
     >
       <Content post={post} />
     </SwipeRow>

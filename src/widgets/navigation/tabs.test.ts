@@ -83,6 +83,7 @@ test.each<[NonNullable<Tab['badge-sub']>, number]>([
   [['auth-users/total-object-type-notification-count', ['news-post', 'timeline']], 5],
   [['auth-users/total-object-type-notification-count', 'timeline'], 2],
   [['auth-users/object-notification-count', ['news-post', 'timeline'], anId(2)], 3],
+  [['people/intersection-name'], 0],
 ])('the badge %j counts %i', (reference, expected) => {
   const count = (object_type: string, n: number, ofOrg = orgId) => ({
     notification_user_id: annId,
