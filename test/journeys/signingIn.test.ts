@@ -34,12 +34,25 @@ test("a token in the page's address signs in, and a refused one gives way to the
   await expect(person.page).toHaveURL(`${url}/`)
 })
 
-test('a sign-in that the service has ended leads to the sign-in page, which says why', async ({ visit, service }) => {
+test('a sign-in that the service has ended leads to the sign-in page, which says why, and drafts wait for their author', async ({
+  visit,
+  service,
+}) => {
   const ann = await visit('ann')
+  const explanation = ann.page.getByText('Authentication failed, please try again.')
+  await ann.open('Ben')
+  await ann.composer.fill('Half a mess')
   await service.reset()
-  await expect(ann.page.getByText('Authentication failed, please try again.')).toBeVisible()
-  await ann.signIn('cara@example.org')
-  await expect(ann.conversation('Ann')).toBeVisible()
+  await expect(explanation).toBeVisible()
+  await ann.signIn('ann@example.org')
+  await ann.open('Ben')
+  await expect(ann.composer).toHaveValue('Half a mess')
+
+  await service.reset()
+  await expect(explanation).toBeVisible()
+  await ann.signIn('ben@example.org')
+  await ann.open('Ann')
+  await expect(ann.composer).toHaveValue('')
 })
 
 test('a double click on "Log in" sends one request', async ({ visit, service }) => {

@@ -2,6 +2,7 @@
 import { type AppEvent, onEvent } from '../../core/events'
 import { withBranch } from '../../core/values'
 import type { AuthToken } from '../../model/people/user'
+import { losesInput } from '../../state/editorViews'
 import { initialLogin, refusedTokenLogin } from '../../state/login'
 import { holdsUnsentText } from '../../state/org/composer'
 import { resetDb } from '../../state/tree'
@@ -31,7 +32,7 @@ const askToLogOut = (ok: AppEvent) => ({
 })
 
 onEvent('rx-authenticated-user', ({ state }, loginId, authUser) => {
-  const isLoss = authUser.id !== state.user.authUser?.id && holdsUnsentText(state)
+  const isLoss = authUser.id !== state.user.authUser?.id && (holdsUnsentText(state) || losesInput(state))
   if (!isLoss) return { dispatch: ['sign-in-user', loginId, authUser] }
   return { ...askToLogOut(['sign-in-user', loginId, authUser]), dispatch: ['refresh-basic-data'] }
 })
