@@ -5,7 +5,7 @@ const listSelector = '.list-group, .apps-grid, .scrolls-horizontally'
 const controlSelector = 'a[href], button:enabled, input[type="checkbox"], video[controls], iframe, li[tabindex]'
 
 /** The control of a list that had the focus when Tab was last pressed. */
-let left: Element | undefined
+let visited: Element | undefined
 
 const findControls = (list: Element) => [...list.querySelectorAll<HTMLElement>(controlSelector)]
 
@@ -23,7 +23,7 @@ function findStop(controls: HTMLElement[], isBackward: boolean): HTMLElement | u
   const inView = controls.filter(isInView)
   const nearest = inView.at(isBackward ? -1 : 0)
   return (
-    inView.find((control) => control === left) ??
+    inView.find((control) => control === visited) ??
     inView.find((control) => getRow(control) === getRow(nearest ?? control))
   )
 }
@@ -33,7 +33,7 @@ function keepOneStop(isBackward: boolean): void {
   for (const list of document.querySelectorAll(listSelector)) {
     const controls = findControls(list)
     const focused = controls.find((control) => control === document.activeElement)
-    if (focused) left = focused
+    if (focused) visited = focused
     const stop = focused ?? findStop(controls, isBackward)
     for (const control of controls) control.tabIndex = control === stop ? 0 : -1
   }
