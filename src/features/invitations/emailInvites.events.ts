@@ -3,7 +3,7 @@ import { keepOutOfLog, onEvent } from '../../core/events'
 import type { Uuid } from '../../model/schema'
 import { findOrgState, updateOrgState } from '../../state/org/orgState'
 
-/** Further fields go to the service as they are. */
+/** Further fields go to the service too, spelled as the settings have them. */
 interface EmailInvite {
   org: Uuid
   inviteeEmail: string
@@ -26,13 +26,25 @@ keepOutOfLog('send-email-invite')
 
 const disabledForMs = 30 * 60_000
 
+/** Tab settings reach us in our own spelling. */
+function withWireKeys(fields: object): object {
+  const toWireKey = (key: string) => key.replace(/[A-Z]/g, (letter) => `-${letter.toLowerCase()}`)
+  return Object.fromEntries(Object.entries(fields).map(([key, value]) => [toWireKey(key), value]))
+}
+
 // Disabled before the reply, so that the second tap of a double tap sends nothing.
 onEvent('send-email-invite', ({ state }, { org, inviteeEmail, inviteeName = null, inviteeId, ...others }) => {
   if (findOrgState(state, org)?.orgUserDisabledInvites.get(inviteeId)) return undefined
   return {
     api: {
       operation: 'invite-email',
-      params: { ...others, org, 'invitee-email': inviteeEmail, 'invitee-name': inviteeName, 'invitee-id': inviteeId },
+      params: {
+        ...withWireKeys(others),
+        org,
+        'invitee-email': inviteeEmail,
+        'invitee-name': inviteeName,
+        'invitee-id': inviteeId,
+      },
       fail: ['rx-fail-email-invite', org, inviteeId],
     },
     dispatch: ['disable-invite-action', org, inviteeId],

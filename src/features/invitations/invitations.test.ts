@@ -76,9 +76,15 @@ test('the list of a person who is no longer shown is ignored', () => {
 test('a colleague is invited by e-mail once in half an hour, or again after a failure', () => {
   const { send, wait } = startStory()
   const fails: (Template<ApiFailure> | undefined)[] = []
-  onEffect('api', ({ fail }) => fails.push(fail as Template<ApiFailure>))
-  const invite = () => send('send-email-invite', { org: orgId, inviteeEmail: 'ben@example.org', inviteeId: benId })
+  const sent: unknown[] = []
+  onEffect('api', ({ fail, params }) => {
+    fails.push(fail as Template<ApiFailure>)
+    sent.push(params)
+  })
+  const request = { org: orgId, inviteeEmail: 'ben@example.org', inviteeId: benId, sentBy: 'a tab' }
+  const invite = () => send('send-email-invite', request)
   invite()
+  expect(sent).toMatchObject([{ org: orgId, 'invitee-email': 'ben@example.org', 'sent-by': 'a tab' }])
   invite()
   expect([fails.length, read('org-user-disabled-invite', benId)]).toEqual([1, true])
   send(...fill(fails[0] as Template<ApiFailure>, serverError))
