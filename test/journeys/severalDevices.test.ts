@@ -1,0 +1,45 @@
+import { expect } from '@playwright/test'
+import { openFromMenu, test } from '../support/journey'
+
+test('what Ben changes on two devices, and Ann in the console, all holds', async ({ visit }) => {
+  const [laptop, phone, ann] = [await visit('ben'), await visit('ben'), await visit('ann')]
+  await openFromMenu(ann.page, 'Admin Console')
+  await ann.page.getByRole('link', { name: 'Individual actions' }).click()
+  await ann.page.getByPlaceholder('Search for people').fill('adeyemi')
+  await ann.page.getByRole('link', { name: 'Ben Adeyemi' }).click()
+  await openFromMenu(laptop.page, 'My Profile')
+  await laptop.page.getByRole('button', { name: 'Edit' }).click()
+  await laptop.page.getByRole('link', { name: /^Name/ }).click()
+  await laptop.page.getByRole('textbox', { name: 'Name' }).fill('Ben Okafor')
+
+  await openFromMenu(phone.page, 'Settings')
+  await phone.page.getByRole('switch', { name: 'Wide Screen View' }).click()
+  await openFromMenu(phone.page, 'Notification Preferences')
+  await phone.page.getByRole('switch', { name: 'Mute Auto-Tolks' }).click()
+  await ann.page.getByRole('checkbox', { name: 'Broadcast Only' }).click()
+  await ann.page.getByRole('button', { name: 'Save', exact: true }).first().click()
+  await expect(ann.page.getByText('Saved the profile of')).toBeVisible()
+
+  const saving = laptop.page.waitForResponse((reply) => reply.request().postData()?.includes('Ben Okafor') === true)
+  await laptop.goBack()
+  expect(await (await saving).json()).toMatchObject({
+    name: 'Ben Okafor',
+    feature: expect.arrayContaining(['bco', 'f/wide-browser-view']),
+    mute: { 'auto-tolk': true },
+  })
+})
+
+test('a conversation that was muted on one device and archived on another is both', async ({ visit }) => {
+  const [laptop, phone] = [await visit('ann'), await visit('ann')]
+  const title = 'Skarvik evening crew'
+  const press = async (device: typeof phone, ...keys: string[]) => {
+    await device.conversation(title).focus()
+    for (const key of keys) await device.page.keyboard.press(key)
+  }
+  await press(phone, 'ArrowRight', 'Enter')
+  await expect(phone.conversation(title).getByRole('img', { name: 'muted' })).toBeAttached()
+  await press(laptop, 'ArrowRight', 'ArrowRight', 'Enter')
+  await expect(laptop.conversation(title)).toHaveCount(0)
+  await laptop.page.locator('#tab-bar').getByRole('link', { name: 'Tolks' }).click()
+  await expect(laptop.conversation(title).getByRole('img', { name: 'muted' })).toBeAttached()
+})
