@@ -85,9 +85,9 @@ onEvent('profile/rx-newest', ({ state }, orgId, userId, [newest]) =>
 
 onEvent('mg-webui.views.profile/rx-update-profile-response', ({ state }, orgId, saved) => {
   const userId = saved.user_id
-  const [done, ...later] = getSaves(state, orgId, userId)
+  const [done, next, ...later] = getSaves(state, orgId, userId)
   const change = done?.change ?? {}
-  const waiting = later.map((save) => ({ ...save, change: withoutSaved(save.change, change) }))
+  const waiting = next ? [{ ...next, change: withoutSaved(next.change, change) }, ...later] : []
   return [
     { state: withSaves(state, orgId, userId, waiting) },
     done?.ok && { dispatch: fill(done.ok, { change, saved }) },

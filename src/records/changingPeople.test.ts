@@ -9,7 +9,8 @@ const ids = { org_id: orgId, user_id: annId }
 
 function startChanging() {
   const story = startStory()
-  const change = (changes: OrgUserChange) => story.send('mg-webui.views.profile/update-profile', { ...ids, ...changes })
+  const change = (changes: OrgUserChange, isByAdmin?: true) =>
+    story.send('mg-webui.views.profile/update-profile', { ...ids, ...changes }, isByAdmin ? { isByAdmin } : {})
   return { ...story, change }
 }
 
@@ -29,6 +30,16 @@ test('a record is saved by one request at a time, and the next holds what was ch
   second.fail()
   expect(take('upsert-org-user').params.orgUser).toEqual({ ...ids, username: 'ann' })
   expect(getState().warnings).toHaveLength(1)
+})
+
+test('what was changed there and back by different screens ends as it was last wanted', () => {
+  const { take, change } = startChanging()
+  change({ name: 'Ann' })
+  change({ name: 'A. Archer' }, true)
+  change({ name: 'Ann' })
+  take('upsert-org-user').answer(anOrgUser({ name: 'Ann' }))
+  take('upsert-any-org-user-in-org').answer(anOrgUser({ name: 'A. Archer' }))
+  expect(take('upsert-org-user').params.orgUser).toEqual({ ...ids, name: 'Ann' })
 })
 
 test('a field that holds several settings keeps those that another device or an administrator has changed', () => {
