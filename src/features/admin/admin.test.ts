@@ -81,6 +81,7 @@ test('only what was changed for a managed user is saved, once at a time, and aga
   send('admin-console/select-user-to-manage', ben)
   take('registered-auth-tokens').answer([])
   send('admin-console/toggle-mute-for-user', 'auto-tolk')
+  send('admin-console/assoc-user-broadcast-only-msg', ' ')
   send('admin-console/save-managed-user')
   send('admin-console/save-managed-user')
   take('get-org-users-in-org').fail()

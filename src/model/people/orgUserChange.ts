@@ -31,13 +31,12 @@ function toSettings(value: unknown): Settings {
 
 /** Those of the named fields and settings that differ in `after`. */
 export function getChange(fields: readonly Field[], before: Known | undefined, after: Known): OrgUserChange {
-  const differ = (field: Field) => !isEqual(before?.[field], after[field])
   return Object.fromEntries(
-    fields.filter(differ).map((field) => {
-      if (!isSettingsField(field)) return [field, after[field]]
+    fields.flatMap((field) => {
+      if (!isSettingsField(field)) return isEqual(before?.[field], after[field]) ? [] : [[field, after[field]]]
       const [old, settings] = [toSettings(before?.[field]), toSettings(after[field])]
       const names = Object.keys({ ...old, ...settings }).filter((name) => !isEqual(old[name], settings[name]))
-      return [field, Object.fromEntries(names.map((name) => [name, settings[name]]))]
+      return names.length === 0 ? [] : [[field, Object.fromEntries(names.map((name) => [name, settings[name]]))]]
     }),
   )
 }
