@@ -101,7 +101,7 @@ function readUpsert(
     ...(identity.type === 'shiftswap' && withShiftSwap(former, identity, swap ?? refuse(400, 'The shift is missing'))),
   }
   const name = swap && identity.type === 'shiftswap' ? nameShiftSwap(call, swap) : conversation.name
-  if (!name?.trim()) refuse(400, 'A group conversation needs a name')
+  if (identity.type === 'poll' && !name?.trim()) refuse(400, 'A poll needs a question')
   const { media_ref = null, disable_replies = false } = conversation
   const additions = [
     ...[...conversation.user_ids].map((id) => ({ type: 'user', id }) as const),
