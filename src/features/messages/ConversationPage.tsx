@@ -1,6 +1,7 @@
 // The screen of the open conversation: a chat, or the comments of a post.
 import { dispatch } from '../../core/events'
 import { useSubscription } from '../../core/useSubscription'
+import { classNames } from '../../ui/classNames'
 import { Icon } from '../../ui/Icon'
 import { Link } from '../../ui/Link'
 import { ScreenPart } from '../../widgets/conversation/ScreenPart'
@@ -39,9 +40,13 @@ export function ConversationPage() {
 }
 
 function ScrollToLatest({ orgId, conversationId }: Place) {
+  const isOnItsWay = useSubscription('winlist/data', ['messages', orgId, conversationId]).query?.point === 'init'
   if (!useSubscription('scroll-to-latest/show?', conversationId)) return null
   return (
-    <Link className="button scroll-to-latest" onTap={() => dispatch('messages/jump-to-latest', orgId, conversationId)}>
+    <Link
+      className={classNames('button scroll-to-latest', isOnItsWay && 'pulse')}
+      onTap={() => dispatch('messages/jump-to-latest', orgId, conversationId)}
+    >
       <Icon name="arrow_downward" />
       Latest Tolk
     </Link>

@@ -4,7 +4,15 @@ import type { Edge, Reading, Span, WindowList } from '../../state/windowList/win
 import type { Indexes } from './drawnRows'
 import { getContentTop, getRows, type Place, rememberPlace, restorePlace } from './place'
 import { getLowestOffset, measureScrolling, scrollHome } from './scrollWatch'
-import { findGoalIndex, findOpeningGoal, type Goal, getHomeEdge, type ListSettings, type Viewpoint } from './viewpoint'
+import {
+  findGoalIndex,
+  findOpeningGoal,
+  type Goal,
+  getHomeEdge,
+  isLeavingLater,
+  type ListSettings,
+  type Viewpoint,
+} from './viewpoint'
 
 export interface Elements {
   container: HTMLElement
@@ -65,8 +73,11 @@ export class ListScroller {
     const wasHomeDrawn = this.#drawsHome()
     this.commit = commit
     this.viewpoint.drawn = findSpan(commit.list, commit.drawn)
-    if (!this.viewpoint.goal) this.#keepPlace(wasHomeDrawn && this.#drawsHome())
-    if (this.viewpoint.goal) this.#approach(this.viewpoint.goal)
+    const findGoal = () =>
+      isLeavingLater(commit.list, this.viewpoint, commit.settings) ? undefined : this.viewpoint.goal
+    if (!findGoal()) this.#keepPlace(wasHomeDrawn && this.#drawsHome())
+    const goal = findGoal()
+    if (goal) this.#approach(goal)
     this.#remember()
     const { clientHeight, contentHeight } = this.#sizes
     const hasResized = clientHeight !== sizes.clientHeight || contentHeight !== sizes.contentHeight

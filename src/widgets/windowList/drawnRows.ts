@@ -1,7 +1,7 @@
 // Which of a list's rows stand in the page. Every drawn row costs time in each layout, whether it is in view or not.
 import { findIndexes } from '../../state/windowList/stretch'
 import type { WindowList } from '../../state/windowList/windowList'
-import { findGoalIndex, getHomeEdge, type ListSettings, type Viewpoint } from './viewpoint'
+import { findGoalIndex, getHomeEdge, isLeavingLater, type ListSettings, type Viewpoint } from './viewpoint'
 
 export type Indexes = [first: number, beyond: number]
 
@@ -12,9 +12,10 @@ export type Indexes = [first: number, beyond: number]
  */
 const margin = { least: 10, usual: 25, most: 50, mostWhileScrolling: 200 }
 
-function getRowsInView(list: WindowList, { goal, reading, followsHome }: Viewpoint, settings: ListSettings): Indexes {
+function getRowsInView(list: WindowList, viewpoint: Viewpoint, settings: ListSettings): Indexes {
+  const { goal, reading, followsHome } = viewpoint
   const [first, beyond] = reading ? findIndexes(list, reading) : [0, 0]
-  if (!goal && !followsHome) return [first, beyond]
+  if ((!goal && !followsHome) || isLeavingLater(list, viewpoint, settings)) return [first, beyond]
   const { length } = list.showing
   const count = Math.min(beyond - first, margin.most)
   const homeIndex = getHomeEdge(settings) === 'end' ? length - count : 0

@@ -4,7 +4,7 @@ import { read } from '../../core/subscriptions'
 import { isPresent } from '../../core/values'
 import type { ScrollContainerState } from '../../state/scrolling'
 import type { ListAddress } from '../../state/windowList/addresses'
-import { findIndexes, findIndexFrom } from '../../state/windowList/stretch'
+import { findIndexes, findIndexFrom, reaches } from '../../state/windowList/stretch'
 import type { Edge, Entry, Reading, SortKey, Span, WindowList } from '../../state/windowList/windowList'
 import type { HomeTarget, ScrollEventKind, ScrollOptions } from './scrollWatch'
 
@@ -59,6 +59,11 @@ export function createViewpoint(settings: ListSettings, list: WindowList): Viewp
   const isBack = isPresent(read('top-view')?.markerData)
   const goal = isBack && list.reading ? list.reading : findOpeningGoal(settings)
   return { goal, reading: null, followsHome: false, isScrolling: false, drawn: null }
+}
+
+/** The list is on its way home and lacks the rows there. Until their page comes, the reader's rows stay in view. */
+export function isLeavingLater(list: WindowList, { goal, reading }: Viewpoint, settings: ListSettings): boolean {
+  return goal === 'home' && reading !== null && !reaches(list, getHomeEdge(settings))
 }
 
 /** The index of the row that is to stand at the top of the view; undefined when the goal is the home end. */
