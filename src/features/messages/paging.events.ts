@@ -53,9 +53,10 @@ onEvent('conversations/show-messages-query', ({ state }, orgId, conversationId, 
   const address = ['messages', orgId, conversationId] as const
   // An entry's id may be a client id; the cursor must be the message's own id.
   const cursor = from && (findList(state, address)?.showing.find(({ id }) => id === from[1])?.item.id ?? from[1])
+  const isWanted = point === 'init' && findOrgState(state, orgId)?.showMessagesView.initialElement?.id === cursor
   return {
     api: {
-      operation: 'get-messages-in-conversation',
+      operation: isWanted && cursor ? 'get-messages-around-id' : 'get-messages-in-conversation',
       params: { orgId, conversationId, limit, ...(point === 'start' ? { before: cursor } : { after: cursor }) },
       ok: ['rx-messages-in-conversation', orgId, conversationId, fetchNumber],
       fail: ['winlist/rx-failure', address, fetchNumber],

@@ -30,6 +30,14 @@ export const messageOperations = {
     return { after: pages[0], before: pages[1] }
   },
 
+  /** A cursor's own message is on no page next to it, but on the page before the message that follows. */
+  'get-messages-around-id': async ({ after, ...place }: InConversation & Paging) => {
+    const newer = await getMessages({ ...place, after })
+    const older = await getMessages({ ...place, before: newer.at(-1)?.id })
+    const dropped = (newer.dropped ?? 0) + (older.dropped ?? 0)
+    return Object.assign([...newer, ...older], { dropped })
+  },
+
   'send-message': ({ orgId, conversationId, message }: InConversation & { message: MessageInput }) =>
     request('POST', path`orgs/${orgId}/conversations/${conversationId}/messages`, { body: toBody(message) }).then(
       one(SentMessageSchema),

@@ -37,7 +37,6 @@ function findSpan({ showing }: WindowList, [first, beyond]: Indexes): Span | nul
 export class ListScroller {
   commit: Commit
   readonly viewpoint: Viewpoint
-  hasPagedToMarker = false
   readonly #container: HTMLElement
   readonly #content: HTMLElement
   #place: Place = { scrollTop: 0, rowsAbove: 0, landmarks: [] }

@@ -22,11 +22,9 @@ function findFetchToGoal(list: WindowList, scroller: ListScroller): FetchOptions
   if (index === undefined && (list.outdated || !reaches(list, getHomeEdge(settings)))) {
     return { point: 'init', filt: settings.initialFilt ?? null, forgetsPlace: true }
   }
-  if (index !== 0 || list.atStart || scroller.hasPagedToMarker) return undefined
-  // The page that continues from the initial element does not hold that element. If it is wanted, it is still missing.
-  scroller.hasPagedToMarker = true
-  if (settings.markerValue?.valueOf() !== settings.initialElement?.sortKey.valueOf())
-    scroller.viewpoint.goal = undefined
+  if (index !== 0 || list.atStart) return undefined
+  // The list opens at its first row. The rows above come while the reader is here already, and must not move this one.
+  scroller.viewpoint.goal = undefined
   return { point: 'start' }
 }
 
