@@ -6,7 +6,7 @@ import { PlainService } from '../../test/support/plainService'
 import { inventSteps, type Step, shorten } from '../../test/support/randomStory'
 import { chatId, orgId } from '../../test/support/records'
 import { aSignedInState, type Story, serverError, startStory } from '../../test/support/story'
-import { checkStates, fill, onEffect, type Template } from '../core/events'
+import { checkStates, fill, onEffect, provideInput, type Template } from '../core/events'
 import { getState, stateCell } from '../core/store'
 import { read } from '../core/subscriptions'
 import type { ParticipantFeedPost } from '../model/feeds/feedPost'
@@ -99,6 +99,11 @@ function createWorld({ send, wait }: Story, seed: number) {
     },
     'Ann archives or unarchives': (pick) => send('conversations/toggle-archive-tolk', pickId(pick)),
     'Ann scrolls': (pick) => look(pick % 3 === 0 ? 0 : pick % (getList().showing.length + 1)),
+    // The chat opens at the first message after the last one that she has read.
+    'Ann reads': (pick) => {
+      provideInput('newestVisibleMessageId', () => pickShown(pick)?.id)
+      send('winlist/find-visible-in-viewport')
+    },
     'Ann hits an edge': (pick) => send('winlist/fetch', onScreen, { point: pick % 2 ? 'start' : 'end' }),
     'Ann opens a list': (pick) => show(pickFrom([chatList, ...lists], pick) as ListAddress),
     'Ann opens the chat far back': (pick) => {
