@@ -8,5 +8,6 @@ import './ui/styles/lists.css'
 import './ui/styles/states.css'
 import { startApp } from './app/start'
 
+// Browsers that know no layered styles are too old, and keep the page as it is, which then says so.
 // Not from the module itself, which an open console would parse again to say where the first log line comes from.
-queueMicrotask(startApp)
+if ('CSSLayerBlockRule' in window) queueMicrotask(startApp)

@@ -32,3 +32,24 @@ test('the page runs no script but its own, which browsers may keep and which nam
   })
   expect(await reply.text()).not.toMatch(/^\/\/# sourceMappingURL=/m)
 })
+
+test('a browser too old for the app is told so by the page, and others are not while the script loads', async ({
+  visit,
+}) => {
+  const { page } = await visit()
+  const sentence = page.getByText('This browser is too old')
+  await page.route('**/js/*', (route) => route.abort())
+  await page.reload()
+  await expect(page.getByText('Tolvar', { exact: true })).toBeVisible()
+  await expect(sentence).toBeHidden()
+
+  await page.unrouteAll()
+  await page.addInitScript('delete window.CSSLayerBlockRule')
+  await page.route('**/*.css', async (route) => {
+    const reply = await route.fetch()
+    await route.fulfill({ response: reply, body: (await reply.text()).replaceAll('@layer', '@unknown') })
+  })
+  await page.reload()
+  await expect(sentence).toBeVisible()
+  await expect(page.getByRole('textbox')).toHaveCount(0)
+})
