@@ -1,6 +1,11 @@
 // Where things lie on the screen: what must not cover something else, and what must line up.
 import { expect, type Locator } from '@playwright/test'
+import { findChromium } from '../../scripts/chromium.js'
 import { openFromMenu, test } from '../support/journey'
+
+// With scroll bars that take room, as most desktops have them
+const executablePath = findChromium()
+test.use({ launchOptions: { ...(executablePath && { executablePath }), ignoreDefaultArgs: ['--hide-scrollbars'] } })
 
 const measure = (part: Locator) => part.evaluate((element) => element.getBoundingClientRect().toJSON() as DOMRect)
 
@@ -50,7 +55,7 @@ test('in the wide view, a quote and a form begin where the rows do', async ({ vi
   const ann = await visit('ann')
   const { page } = ann
   const goTo = (name: string) => page.locator('#tab-bar').getByRole('link', { name }).click()
-  await page.setViewportSize({ width: 1280, height: 860 })
+  await page.setViewportSize({ width: 1280, height: 500 })
   await openFromMenu(page, 'Settings')
   await page.getByLabel('Wide Screen View').click()
   await expect(page.locator('#app')).toHaveClass(/wide/)
