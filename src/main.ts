@@ -8,6 +8,7 @@ import './ui/styles/lists.css'
 import './ui/styles/states.css'
 import { startApp } from './app/start'
 
-// Browsers that know no layered styles are too old, and keep the page as it is, which then says so.
-// Not from the module itself, which an open console would parse again to say where the first log line comes from.
+// A browser without layered styles is too old. It keeps the page of index.html, which then says so.
+// The start waits for the end of this script. With the console open, the browser would otherwise parse the whole script
+// again, to find the line that wrote the first log entry.
 if ('CSSLayerBlockRule' in window) queueMicrotask(startApp)
