@@ -2,16 +2,16 @@
 import * as v from 'valibot'
 import { GifPaginationSchema, GifSchema } from '../model/files/gifs'
 import { closedRecord, type Infer, integer, record, string } from '../model/schema'
+import { onlyInFiles } from './spelling'
 import { defaultWindowList, windowListOf } from './windowList/windowList'
 
 export const GifSearchSchema = closedRecord({
-  queryId: v.optional(string),
+  queryId: onlyInFiles(v.optional(string)),
   query: v.nullable(string),
   selectedItem: v.optional(GifSchema),
   results: record({
     windowList: windowListOf({ id: string, sortKey: integer, item: GifSchema }, { query: v.unknown() }),
-    /** Saved files have the key. Here the list itself knows where the results end. */
-    pagination: v.nullable(GifPaginationSchema),
+    pagination: onlyInFiles(v.nullable(GifPaginationSchema)),
   }),
 })
 

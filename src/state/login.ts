@@ -3,7 +3,7 @@ import * as v from 'valibot'
 import { RecoveryRequestSchema, SupportReplySchema, SupportRequestSchema } from '../model/onboarding/recoverLogin'
 import { LoginStatusSchema } from '../model/people/user'
 import { boolean, closedRecord, type Infer, keywordOf, string } from '../model/schema'
-import { idleOnRestore, question, restarted } from './spelling'
+import { idleOnRestore, onlyInFiles, question, restarted } from './spelling'
 
 export const LoginSchema = closedRecord({
   /** The id of the last attempt, which may also be a phone number or a staff id. */
@@ -20,7 +20,7 @@ export const LoginViewSchema = closedRecord({
   storedId: v.nullable(string),
   verifyingEmail: restarted(question(boolean), false),
   warningMessage: v.nullable(string),
-  loginStep: keywordOf(['email']),
+  loginStep: onlyInFiles(keywordOf(['email'])),
 })
 export type LoginView = Infer<typeof LoginViewSchema>
 

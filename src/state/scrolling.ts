@@ -1,7 +1,7 @@
 // What the state knows of scrolling: where it last stopped, and the counters that all window lists share.
 import * as v from 'valibot'
 import { boolean, closedRecord, type Infer, integer, keywordOf } from '../model/schema'
-import { question, unsaved } from './spelling'
+import { onlyInFiles, question, unsaved } from './spelling'
 
 export const ScrollContainerStateSchema = closedRecord({
   /** The visible height. */
@@ -20,8 +20,7 @@ export type ScrollContainerState = Infer<typeof ScrollContainerStateSchema>
 
 /** What all window lists share. */
 export const WindowListsSchema = closedRecord({
-  /** Saved files hold this counter; a list that is to go home hears of it on the bus. */
-  scrollOnNextUpdate: v.number(),
+  scrollOnNextUpdate: onlyInFiles(v.number()),
   lastFetchNumber: unsaved(integer, 0),
   /** Counts the connections of the live stream. A list that holds another number has missed live changes. */
   streamNumber: unsaved(integer, 0),

@@ -32,6 +32,12 @@ export function unsaved<S extends Schema>(schema: S, restoredAs?: Infer<S>): S {
   return { ...schema, isUnsaved: true, restoredAs }
 }
 
+/** Older versions of the app read and write the key in saved files. This one only hands on what it finds there. */
+// @__NO_SIDE_EFFECTS__
+export function onlyInFiles<S extends Schema>(schema: S): S {
+  return schema
+}
+
 /** Saved files know the key, but it always holds `restoredAs` there and after a restore. For whatever is in flight. */
 // @__NO_SIDE_EFFECTS__
 export function restarted<S extends Schema>(schema: S, restoredAs?: Infer<S>): S {

@@ -15,7 +15,7 @@ import { NoticeSchema, WarningSchema } from './notices'
 import { defaultOrgState, OrgStateSchema } from './org/orgState'
 import { initialPlatform, PlatformSchema } from './platform'
 import { ScrollContainerStateSchema, WindowListsSchema } from './scrolling'
-import { restarted, savedAs, unsaved } from './spelling'
+import { onlyInFiles, restarted, savedAs, unsaved } from './spelling'
 import { defaultTerms } from './terms'
 import { NotificationCountsSchema } from './unreadCounts'
 import {
@@ -49,8 +49,8 @@ export const AppDbSchema = closedRecord({
   recoverLogin: restarted(v.optional(RecoverySchema)),
   defaultTerms: savedAs('default-t&c', string),
   platform: PlatformSchema,
-  /** Saved files may hold the named menus. This client defines them in its code. */
-  contextMenu: v.optional(v.unknown()),
+  /** The named menus. Here they stand in the code. */
+  contextMenu: onlyInFiles(v.optional(v.unknown())),
   newContextMenu: v.nullable(NewContextMenuSchema),
   warnings: v.nullable(v.array(WarningSchema)),
   notifications: v.nullable(v.array(NoticeSchema)),
@@ -60,7 +60,7 @@ export const AppDbSchema = closedRecord({
   /** The line on the splash page. */
   info: v.nullable(string),
   log: v.array(v.unknown()),
-  orgsView: closedRecord({}),
+  orgsView: onlyInFiles(closedRecord({})),
   scrollContainer: v.nullable(ScrollContainerStateSchema),
   windowList: WindowListsSchema,
   giphySearch: savedAs('giphy/search', GifSearchSchema),

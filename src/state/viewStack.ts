@@ -6,7 +6,7 @@ import { extend } from '../model/derive'
 import { closedRecord, type Infer, integer, keyword, record, type Schema, string, uuid } from '../model/schema'
 import { DirectoryPageSchema } from './org/directory'
 import { UploadTargetSchema } from './org/uploads'
-import { savedAs, snapshotOf, unsaved } from './spelling'
+import { onlyInFiles, savedAs, snapshotOf, unsaved } from './spelling'
 
 /** Every view by id: `'conversations-view': true`. Each feature declares its own beside its calls of `defineView`. */
 export interface Views {}
@@ -28,8 +28,7 @@ const ScreenSchema = record({
   /** Where the GIF search and My Uploads attach what is picked. */
   pickingFor: v.optional(UploadTargetSchema),
   directory: savedAs('directory/opts', v.optional(DirectoryPageSchema)),
-  /** Only saved files have it: the mode follows from the view. */
-  directoryMode: savedAs('directory/mode', v.optional(keyword)),
+  directoryMode: onlyInFiles(savedAs('directory/mode', v.optional(keyword))),
   /** A point to pop back to. */
   marker: v.optional(keyword),
   /** How far its list was scrolled when another screen covered it. */

@@ -22,7 +22,7 @@ import {
   string,
   uuid,
 } from '../../model/schema'
-import { eventOf, idleOnRestore, question, restarted, savedAs, unsaved } from '../spelling'
+import { eventOf, idleOnRestore, onlyInFiles, question, restarted, savedAs, unsaved } from '../spelling'
 import { ViewEntrySchema } from '../viewStack'
 import { defaultWindowList, windowListOf } from '../windowList/windowList'
 
@@ -55,9 +55,9 @@ const PastActionSchema = extend(AdminJobSchema, {
 export type PastAction = Infer<typeof PastActionSchema>
 
 const AdminConsoleViewSchema = closedRecord({
-  currentStatsKey: keyword,
+  currentStatsKey: onlyInFiles(keyword),
   pastActions: closedRecord({ items: v.array(PastActionSchema), status: fetchStatus }),
-  marker: keywordOf(['admin-console/admin-console']),
+  marker: onlyInFiles(keywordOf(['admin-console/admin-console'])),
   manageUser: closedRecord({
     filter: v.nullable(string),
     searchResults: savedAs('mg-webui.views.admin-console.db/search-results', v.array(OrgUserSchema)),
@@ -69,29 +69,28 @@ const AdminConsoleViewSchema = closedRecord({
     original: unsaved(v.optional(OrgUserSchema)),
     isSaving: unsaved(v.optional(boolean)),
   }),
-  /** Only saved files need it: the step follows from the view stack. */
-  editActionStep: v.nullable(ActionStepSchema),
+  editActionStep: onlyInFiles(v.nullable(ActionStepSchema)),
   currentAction: closedRecord({
     action: v.nullable(v.picklist(Object.keys(actionSteps) as BulkAction[])),
-    /** Only saved files have it. Its argument takes the groups that were chosen for the action. */
-    handler: v.optional(eventOf(record({ selection: v.nullish(v.array(RecipientSchema)) }))),
+    handler: onlyInFiles(v.optional(eventOf(record({ selection: v.nullish(v.array(RecipientSchema)) })))),
     /** The newest chosen file. It is still on its way while there is no `fileUrl`. */
     upload: unsaved(v.optional(closedRecord({ fileId: uuid, name: string }))),
     fileUrl: v.optional(string),
     deactivateUsers: question(v.optional(boolean)),
     deactivateEmptyGroups: question(v.optional(boolean)),
     encoding: v.optional(CsvEncodingSchema),
-    groupIds: v.optional(v.array(uuid)),
+    groupIds: onlyInFiles(v.optional(v.array(uuid))),
   }),
-  /** No screen fills this key or the next. They are here because saved files have them. */
-  userListPreview: savedAs(
-    'mg-webui.views.admin-console.db/user-list-preview',
-    closedRecord({
-      list: v.nullable(windowListOf({ anchor: string, sortKey: string, item: OrgUserSchema })),
-      totalHits: v.nullable(integer),
-    }),
+  userListPreview: onlyInFiles(
+    savedAs(
+      'mg-webui.views.admin-console.db/user-list-preview',
+      closedRecord({
+        list: v.nullable(windowListOf({ anchor: string, sortKey: string, item: OrgUserSchema })),
+        totalHits: v.nullable(integer),
+      }),
+    ),
   ),
-  manageGroup: closedRecord({ viewStackTmp: v.optional(v.array(ViewEntrySchema)) }),
+  manageGroup: onlyInFiles(closedRecord({ viewStackTmp: v.optional(v.array(ViewEntrySchema)) })),
   /** Under the service's own names. */
   stats: mapOf(keyword, v.array(JobStatSchema)),
 })
@@ -122,14 +121,14 @@ export const adminBranches = {
     authTokensInfo: v.array(RegisteredSignInSchema),
     status: fetchStatus,
     showBackButtonInHeader: question(boolean),
-    emailInput: v.nullable(string),
-    emailInputKey: integer,
-    phoneInput: v.nullable(string),
-    phoneInputKey: integer,
-    lastEmailResponse: restarted(lastAttempt(v.nullable(EmailInviteResultSchema)), null),
-    lastEmailError: lastAttempt(EmailInviteResultSchema),
-    lastPhoneResponse: restarted(lastAttempt(v.nullable(SmsInviteResultSchema)), null),
-    lastPhoneError: lastAttempt(SmsInviteResultSchema),
+    emailInput: onlyInFiles(v.nullable(string)),
+    emailInputKey: onlyInFiles(integer),
+    phoneInput: onlyInFiles(v.nullable(string)),
+    phoneInputKey: onlyInFiles(integer),
+    lastEmailResponse: onlyInFiles(restarted(lastAttempt(v.nullable(EmailInviteResultSchema)), null)),
+    lastEmailError: onlyInFiles(lastAttempt(EmailInviteResultSchema)),
+    lastPhoneResponse: onlyInFiles(restarted(lastAttempt(v.nullable(SmsInviteResultSchema)), null)),
+    lastPhoneError: onlyInFiles(lastAttempt(SmsInviteResultSchema)),
   }),
 }
 

@@ -8,7 +8,7 @@ import { moveVideoLink } from '../../model/files/attachments'
 import type { Uuid } from '../../model/schema'
 import { replaceUserMentions } from '../../model/text/mentions'
 import { type Attachments, getRefsToSend, hasImagesToUpload, isUploading } from '../uploadTargets'
-import { defaultDraftBranches, type EditMessageDraft } from './drafts'
+import type { EditMessageDraft } from './drafts'
 import type { ShownMessage, WrittenMessage } from './messages'
 import type { OrgState } from './orgState'
 import { findNameToMention, findUserIdByName } from './people'
@@ -83,7 +83,6 @@ function withDrafts(
     ...org,
     conversationEditMessages: org.conversationEditMessages.set(conversationId, draft),
     draftsSetAside: org.draftsSetAside.set(conversationId, setAside.length > 0 ? setAside : undefined),
-    editMessageForm: defaultDraftBranches.editMessageForm,
   }
 }
 

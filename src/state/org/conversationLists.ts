@@ -15,13 +15,13 @@ import {
   uuid,
 } from '../../model/schema'
 import { savedInPart } from '../persistence'
-import { unsaved } from '../spelling'
+import { onlyInFiles, unsaved } from '../spelling'
 import { defaultReverseWindowList, type Entry, toEntry, windowListOf } from '../windowList/windowList'
 
 const list = windowListOf({ sortKey: instant, item: ParticipantFeedPostSchema })
 
 const ConversationListViewSchema = closedRecord({
-  filt: v.nullable(string),
+  filt: onlyInFiles(v.nullable(string)),
   /** In the recent list this is the org's open conversation, also an archived one. In the archive it is not used. */
   selectedConversationId: v.nullable(uuid),
   windowList: savedInPart('leading', 10, list),
@@ -44,7 +44,7 @@ export const conversationListBranches = {
   conversationsSearchView: SearchViewSchema,
   /** By conversation: the muting and archiving that is on its way to the service. */
   unconfirmedParticipantChanges: unsaved(dictOf(uuid, ParticipantChangeSchema), Dict.empty()),
-  recentConversations: v.optional(dictOf(uuid, v.array(ParticipantFeedPostSchema))),
+  recentConversations: onlyInFiles(v.optional(dictOf(uuid, v.array(ParticipantFeedPostSchema)))),
 }
 
 const emptyView = { filt: null, selectedConversationId: null, windowList: defaultReverseWindowList }

@@ -9,7 +9,7 @@ import { ShiftSwapConversationOfferSchema, ShiftSwapConversationSchema } from '.
 import { extend } from '../../model/derive'
 import { boolean, dictOf, type Fields, type Infer, integer, string, uuid } from '../../model/schema'
 import { cachedOf } from '../cache'
-import { unsaved } from '../spelling'
+import { onlyInFiles, unsaved } from '../spelling'
 
 const KnownConversationSchema = extend(ConversationSchema, { 'translated?': v.nullish(boolean) })
 export type KnownConversation = Infer<typeof KnownConversationSchema>
@@ -22,8 +22,7 @@ export const conversationBranches = {
   unconfirmedReactions: unsaved(dictOf(uuid, v.nullable(string)), Dict.empty()),
   conversationParticipantCounts: dictOf(uuid, integer),
   conversationAddressees: dictOf(uuid, v.array(ConversationAddresseeSchema)),
-  /** By group id. */
-  groupConversations: dictOf(uuid, v.array(ParticipantConversationLastMessageSchema)),
+  groupConversations: onlyInFiles(dictOf(uuid, v.array(ParticipantConversationLastMessageSchema))),
   pollConversations: dictOf(uuid, cachedOf(PollConversationSchema)),
   /** By conversation id, then by the voter's id. */
   pollConversationVotes: dictOf(uuid, dictOf(uuid, cachedOf(PollConversationVoteSchema))),

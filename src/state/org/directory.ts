@@ -19,7 +19,7 @@ import {
   string,
   uuid,
 } from '../../model/schema'
-import { question, restarted, storedEvent, unsaved } from '../spelling'
+import { onlyInFiles, question, restarted, storedEvent, unsaved } from '../spelling'
 import { defaultWindowList, windowListOf } from '../windowList/windowList'
 
 export const OrgUserQuerySchema = closedRecord({ orgUsers: v.nullable(v.array(OrgUserSchema)) })
@@ -59,13 +59,13 @@ const DirectoryViewSchema = closedRecord({
       selectionValue: IntersectionOrGroupIdSchema,
       startingValue: v.nullable(intersectionOf(GroupSchema)),
       editedValue: v.nullable(intersectionOf(GroupSchema)),
-      overriddenDirectoryOpts: v.optional(anyMap),
+      overriddenDirectoryOpts: onlyInFiles(v.optional(anyMap)),
     }),
   ),
-  // Only saved files have these: the top page's fields stand in its view entry.
-  drilldownTarget: v.nullable(uuid),
-  filter: v.nullable(string),
-  searchResultsList: v.nullable(groupsAndUsers),
+  // The fields of the top page. Here they stand in its view entry.
+  drilldownTarget: onlyInFiles(v.nullable(uuid)),
+  filter: onlyInFiles(v.nullable(string)),
+  searchResultsList: onlyInFiles(v.nullable(groupsAndUsers)),
 })
 export type DirectoryView = Infer<typeof DirectoryViewSchema>
 
@@ -83,7 +83,7 @@ const EditGroupViewSchema = closedRecord({
     updated_at: v.nullable(instant),
   }),
   isSaving: unsaved(boolean, false),
-  showMembers: boolean,
+  showMembers: onlyInFiles(boolean),
   filt: v.nullable(string),
   filterFocused: boolean,
   orgUserQuery: OrgUserQuerySchema,
@@ -91,22 +91,23 @@ const EditGroupViewSchema = closedRecord({
 
 export const directoryBranches = {
   directoryView: DirectoryViewSchema,
-  orgUsersView: closedRecord({
-    filt: v.nullable(string),
-    orgUserQuery: OrgUserQuerySchema,
-    azWindowList: orgUsers,
-    filterWindowList: orgUsers,
-  }),
+  orgUsersView: onlyInFiles(
+    closedRecord({
+      filt: v.nullable(string),
+      orgUserQuery: OrgUserQuerySchema,
+      azWindowList: orgUsers,
+      filterWindowList: orgUsers,
+    }),
+  ),
   groupMembersListView: closedRecord({
     /** The members on all levels, by group id. */
     byGroup: unsaved(dictOf(uuid, groupsAndUsers), Dict.empty()),
-    /** Saved files may hold the members of the group that was opened last. */
-    windowList: windowListOf({ sortKey: string, item: MemberWithEntitySchema }),
+    windowList: onlyInFiles(windowListOf({ sortKey: string, item: MemberWithEntitySchema })),
   }),
-  // The pages of a group and of a person take their subject from their view entry. Saved files name it here.
-  showGroupView: closedRecord({ selectedGroupId: v.nullable(uuid), showMembers: boolean }),
+  // The pages of a group and of a person take their subject from their view entry.
+  showGroupView: onlyInFiles(closedRecord({ selectedGroupId: v.nullable(uuid), showMembers: boolean })),
   editGroupView: EditGroupViewSchema,
-  showOrgUserView: closedRecord({ selectedUserId: v.nullable(uuid), chosenPicUrl: v.nullable(string) }),
+  showOrgUserView: onlyInFiles(closedRecord({ selectedUserId: v.nullable(uuid), chosenPicUrl: v.nullable(string) })),
 }
 
 export const defaultDirectoryBranches: Fields<typeof directoryBranches> = {

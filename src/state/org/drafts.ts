@@ -15,7 +15,7 @@ import {
   type Uuid,
   uuid,
 } from '../../model/schema'
-import { mendedOnRestore, savedAs, startsAs, unsaved } from '../spelling'
+import { mendedOnRestore, onlyInFiles, savedAs, startsAs, unsaved } from '../spelling'
 import { MultiImageUploadSchema } from './uploads'
 
 /** Saved files may hold a draft's media reference as its EDN text. */
@@ -37,15 +37,16 @@ export const draftBranches = {
   conversationEditMessages: dictOf(uuid, EditMessageDraftSchema),
   /** What was being written when another message was put into the composer, the latest last. */
   draftsSetAside: unsaved(dictOf(uuid, v.array(EditMessageDraftSchema)), Dict.empty()),
-  editMessageForm: closedRecord({
-    message_pic_url: v.nullable(string),
-    message_video_url: v.nullable(string),
-    /** A chosen suggestion that the text field has yet to take over. */
-    setMention: v.nullable(
-      closedRecord({ value: string, selectionRange: v.optional(v.strictTuple([integer, integer])) }),
-    ),
-    replyTo: v.nullish(ReplyToSchema),
-  }),
+  editMessageForm: onlyInFiles(
+    closedRecord({
+      message_pic_url: v.nullable(string),
+      message_video_url: v.nullable(string),
+      setMention: v.nullable(
+        closedRecord({ value: string, selectionRange: v.optional(v.strictTuple([integer, integer])) }),
+      ),
+      replyTo: v.nullish(ReplyToSchema),
+    }),
+  ),
 }
 
 export const defaultDraftBranches: Fields<typeof draftBranches> = {

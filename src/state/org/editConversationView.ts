@@ -18,7 +18,7 @@ import {
   uuid,
 } from '../../model/schema'
 import { infoMark, PersistenceInfoSchema } from '../persistence'
-import { question, restarted, unsaved } from '../spelling'
+import { onlyInFiles, question, restarted, unsaved } from '../spelling'
 import { attempts } from './createAttempts'
 import { OrgUserQuerySchema } from './directory'
 import { MultiImageUploadSchema } from './uploads'
@@ -58,7 +58,7 @@ export const EditConversationViewSchema = closedRecord({
     end_time: v.nullable(instant),
   }),
   update: boolean,
-  chooseAddressees: boolean,
+  chooseAddressees: onlyInFiles(boolean),
   /** Saved as it is, so that a restore learns of an attempt that got no reply. */
   inflight: question(boolean),
   retire: question(boolean),
@@ -69,14 +69,14 @@ export const EditConversationViewSchema = closedRecord({
   selectedTimelines: setOf(TimelineReferenceSchema),
   nonMemberPostingTimelines: v.array(TimelineReferenceSchema),
   attempts,
-  groupQuery: closedRecord({ groups }),
+  groupQuery: onlyInFiles(closedRecord({ groups })),
   /** Its rows draw cached groups, which are not saved, so a restored page offers to search again. */
   shiftSwapGroupQuery: restarted(groups, null),
   hasLocationSearchFailed: unsaved(boolean, true),
-  orgUserQuery: OrgUserQuerySchema,
-  filt: v.nullable(string),
-  filterFocused: boolean,
-  filterShow: keywordOf(['users', 'groups']),
+  orgUserQuery: onlyInFiles(OrgUserQuerySchema),
+  filt: onlyInFiles(v.nullable(string)),
+  filterFocused: onlyInFiles(boolean),
+  filterShow: onlyInFiles(keywordOf(['users', 'groups'])),
 })
 
 const yes = '5d0c6a52-3f4e-4a17-9b61-0e8a7c2f9d01'

@@ -11,7 +11,7 @@ import { boolean, dictOf, type Fields, type Infer, type Schema, string, type Uui
 import { replaceTerminators } from '../../model/text/mentions'
 import type { OrgUserSave } from '../../records/changingPeople.events'
 import { cachedOf, fetchedOf, findRecord, withCached } from '../cache'
-import { unsaved } from '../spelling'
+import { onlyInFiles, unsaved } from '../spelling'
 
 /** A whole org user, or one rebuilt from the compact copy that other records carry. */
 const KnownOrgUserSchema = partial(PartialOrgUserSchema, ['org_id', 'user_id'])
@@ -27,8 +27,8 @@ export const peopleBranches = {
   groups: dictOf(uuid, fetchedOf(GroupSchema)),
   /** The signed-in user's memberships, by group. */
   authUserGroups: dictOf(uuid, fetchedOf(UserGroupSchema)),
-  groupUsers: dictOf(uuid, v.array(UserGroupSchema)),
-  groupMembers: dictOf(uuid, v.array(GroupDescendantMemberSchema)),
+  groupUsers: onlyInFiles(dictOf(uuid, v.array(UserGroupSchema))),
+  groupMembers: onlyInFiles(dictOf(uuid, v.array(GroupDescendantMemberSchema))),
 }
 type People = Fields<typeof peopleBranches>
 

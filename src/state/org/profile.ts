@@ -6,7 +6,7 @@ import { extend } from '../../model/derive'
 import { NetPromoterScoreSchema, type OrgUser, OrgUserUpdateSchema } from '../../model/people/orgUser'
 import { boolean, closedRecord, type Fields, keyword, keywordOf, record, string } from '../../model/schema'
 import { infoMark, PersistenceInfoSchema } from '../persistence'
-import { mendedOnRestore, question, restarted, unsaved } from '../spelling'
+import { mendedOnRestore, onlyInFiles, question, restarted, unsaved } from '../spelling'
 
 export const noPasswords = { password: '', password_confirmation: '' }
 
@@ -33,12 +33,12 @@ export const profileBranches = {
       /** What Cancel puts back: a text, or a password. */
       initialValue: v.nullish(string),
       initialPassword: unsaved(v.optional(string)),
-      // Saved files may describe the field. This client does that in its code.
-      label: v.nullable(string),
-      autosave: question(v.optional(boolean)),
-      placeholder: v.nullish(string),
-      type: v.nullish(string),
-      el: restarted(v.nullish(v.array(v.unknown()))),
+      // The field's description. Here it stands in the code.
+      label: onlyInFiles(v.nullable(string)),
+      autosave: onlyInFiles(question(v.optional(boolean))),
+      placeholder: onlyInFiles(v.nullish(string)),
+      type: onlyInFiles(v.nullish(string)),
+      el: onlyInFiles(restarted(v.nullish(v.array(v.unknown())))),
     }),
     withoutPassword,
   ),
@@ -47,8 +47,8 @@ export const profileBranches = {
   onBoardingView: closedRecord({
     step: keywordOf(['profile-photo', 'notification-settings']),
     profilePic: v.nullable(string),
-    deviceRegistrationVisible: question(boolean),
-    notifications: v.nullable(keywordOf(['on-each-tolk', 'never', 'selected-hours'])),
+    deviceRegistrationVisible: onlyInFiles(question(boolean)),
+    notifications: onlyInFiles(v.nullable(keywordOf(['on-each-tolk', 'never', 'selected-hours']))),
     done: v.optional(boolean),
   }),
   npsPrompt: record({ selectedScore: v.nullable(NetPromoterScoreSchema) }),

@@ -2,11 +2,11 @@
 import * as v from 'valibot'
 import { ParticipantWithOrgUserSchema } from '../../model/conversations/participant'
 import { boolean, closedRecord, type Infer, instant, keyword, keywordOf, mapOf, string, uuid } from '../../model/schema'
-import { idleOnRestore, question, restarted, unsaved } from '../spelling'
+import { idleOnRestore, onlyInFiles, question, restarted, unsaved } from '../spelling'
 import { SortKeySchema } from '../windowList/windowList'
 
 export const ShowMessagesViewSchema = closedRecord({
-  winlistContainerElem: restarted(v.unknown(), null),
+  winlistContainerElem: onlyInFiles(restarted(v.unknown(), null)),
   /** The message at which the list begins. */
   initialElement: v.nullish(closedRecord({ id: uuid, sortKey: SortKeySchema })),
   inputPlaceholder: v.nullable(string),
@@ -26,8 +26,7 @@ export const ShowMessagesViewSchema = closedRecord({
   targetView: v.nullable(keyword),
   /** The time of the message that is to be in view at first. */
   targetMarker: v.nullish(instant),
-  /** Which named menu each kind of item opens. */
-  contextMenuLookup: mapOf(keyword, keyword),
+  contextMenuLookup: onlyInFiles(mapOf(keyword, keyword)),
   showTitlePanel: question(boolean),
   shiftSwap: closedRecord({
     view: v.nullable(keywordOf(['see-offers', 'cancel-request', 'offer-cover', 'offer-swap'])),

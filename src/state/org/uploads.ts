@@ -15,7 +15,7 @@ import {
   string,
   uuid,
 } from '../../model/schema'
-import { idleOnRestore, restarted, storedEvent, unsaved } from '../spelling'
+import { idleOnRestore, onlyInFiles, restarted, storedEvent, unsaved } from '../spelling'
 import type { UploadTarget } from '../uploadTargets'
 import { defaultReverseWindowList, type Entry, toEntry, windowListOf } from '../windowList/windowList'
 
@@ -60,9 +60,9 @@ const SelectedUploadSchema = extend(MediaRefSchema, {
 export const FileUploadsSchema = closedRecord({
   windowList: windowListOf({ anchor: v.null(), sortKey: instant, item: ListedUploadSchema }),
   queue: unsaved(v.array(QueuedUploadSchema), []),
-  /** Saved files may hold these two. Here an upload counts as selected when its target holds it. */
-  selectedUploads: v.nullish(mapOf(string, SelectedUploadSchema)),
-  formDetails: v.nullish(closedRecord({ conversationId: v.nullish(uuid), formType: v.optional(keyword) })),
+  // Here an upload counts as selected when its target holds it.
+  selectedUploads: onlyInFiles(v.nullish(mapOf(string, SelectedUploadSchema))),
+  formDetails: onlyInFiles(v.nullish(closedRecord({ conversationId: v.nullish(uuid), formType: v.optional(keyword) }))),
 })
 
 export const defaultFileUploads: Infer<typeof FileUploadsSchema> = {

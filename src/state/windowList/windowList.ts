@@ -12,7 +12,7 @@ import {
   string,
   uuid,
 } from '../../model/schema'
-import { question, restarted, savedAs, storedEvent, unsaved } from '../spelling'
+import { onlyInFiles, question, restarted, savedAs, storedEvent, unsaved } from '../spelling'
 
 export const SortKeySchema = v.union([string, integer, instant])
 export type SortKey = Infer<typeof SortKeySchema>
@@ -95,8 +95,7 @@ const ListFieldsSchema = closedRecord({
   /** A first page has arrived. */
   initialised: question(boolean),
   sortDir: keywordOf(['normal', 'reverse']),
-  /** Saved files hold the height; the views measure for themselves. */
-  contentHeight: v.nullable(integer),
+  contentHeight: onlyInFiles(v.nullable(integer)),
   inFlight: restarted(question(boolean), false),
   direction: v.nullish(keywordOf(['up', 'down'])),
 
@@ -139,13 +138,13 @@ interface EntryForm<Item extends Schema> {
   item: Item
 }
 
-/** What saved files may hold beside a list. This client works them out afresh. */
+/** Further fields of the lists of posts and of messages. */
 export const savedListExtras = {
-  feed: { index: v.optional(mapOf(uuid, integer)) },
+  feed: { index: onlyInFiles(v.optional(mapOf(uuid, integer))) },
   messages: {
-    subscriptions: savedAs('winlist/subscriptions', restarted(v.optional(v.array(storedEvent)))),
-    verticalBounds: v.nullish(closedRecord({ top: v.number(), bottom: v.number() })),
-    eventProcessingPaused: question(v.optional(boolean)),
+    subscriptions: onlyInFiles(savedAs('winlist/subscriptions', restarted(v.optional(v.array(storedEvent))))),
+    verticalBounds: onlyInFiles(v.nullish(closedRecord({ top: v.number(), bottom: v.number() }))),
+    eventProcessingPaused: onlyInFiles(question(v.optional(boolean))),
   },
 }
 
