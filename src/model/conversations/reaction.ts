@@ -4,7 +4,8 @@ import { extend, merge } from '../derive'
 import { entityRecord } from '../entities/entityRecord'
 import { type Infer, instant, integer, keywordOf, mapOf, record, string, uuid } from '../schema'
 
-export const reactionTags = ['clap', 'thumb-down', 'like', 'surprise', 'sad', 'thumb-up', 'laugh'] as const
+/** In the order in which a reactions bar offers them. */
+export const reactionTags = ['like', 'laugh', 'surprise', 'clap', 'sad', 'thumb-up', 'thumb-down'] as const
 export const ReactionTagSchema = keywordOf(reactionTags)
 export type ReactionTag = Infer<typeof ReactionTagSchema>
 

@@ -43,7 +43,7 @@ export type ResendInviteResult = Infer<typeof ResendInviteResultSchema>
 
 export const InviteLookupResultSchema = taggedPair(keyword, { ok: inviteFound, 'onboarding/no-invite': inviteId })
 
-export const OkResultSchema = taggedPair(keyword, { ok: inviteId })
+export const RejectInviteResultSchema = taggedPair(keyword, { ok: inviteId })
 
 export const AcceptInviteResultSchema = taggedPair(keyword, {
   ok: accepted,

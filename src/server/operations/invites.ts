@@ -6,7 +6,7 @@ import {
   ConfirmationResultSchema,
   InviteLookupResultSchema,
   InvitesResultSchema,
-  OkResultSchema,
+  RejectInviteResultSchema,
   ResendInviteResultSchema,
   SendInviteResultSchema,
 } from '../../model/onboarding/results'
@@ -14,7 +14,7 @@ import type { Uuid } from '../../model/schema'
 import { path } from '../address'
 import { one } from '../replies'
 import { request } from '../transport'
-import { belowOrgUser, type OfOrgUser, open } from './params'
+import { belowOrgUser, type OfOrgUser, withoutSignIn } from './params'
 
 type Address = { authtype: AuthType; authaddr: string | PhoneAddress }
 type Acceptance = Address & { 'invite-id': Uuid; password: string; 'external-uid'?: string | null }
@@ -37,22 +37,22 @@ export const inviteOperations = {
     request('POST', path`invites/${inviteToken}`).then(one(ResendInviteResultSchema)),
 
   'reject-invite': ({ inviteToken }: OfInvite) =>
-    request('DELETE', path`invites/${inviteToken}`).then(one(OkResultSchema)),
+    request('DELETE', path`invites/${inviteToken}`).then(one(RejectInviteResultSchema)),
 
   'find-invite': ({ inviteToken }: OfInvite) =>
-    request('GET', path`invites/${inviteToken}`, open).then(one(InviteLookupResultSchema)),
+    request('GET', path`invites/${inviteToken}`, withoutSignIn).then(one(InviteLookupResultSchema)),
 
   'accept-invite': (body: Acceptance) =>
-    request('POST', path`confirmations`, { ...open, body }).then(one(AcceptInviteResultSchema)),
+    request('POST', path`confirmations`, { ...withoutSignIn, body }).then(one(AcceptInviteResultSchema)),
 
   'find-confirmation': ({ confirmationToken }: OfConfirmation) =>
-    request('GET', path`confirmations/${confirmationToken}`, open).then(one(ConfirmationLookupResultSchema)),
+    request('GET', path`confirmations/${confirmationToken}`, withoutSignIn).then(one(ConfirmationLookupResultSchema)),
 
   'confirm-password': ({ confirmationToken, password }: OfConfirmation & { password: string }) =>
-    request('POST', path`confirmations/${confirmationToken}`, { ...open, body: { password } }).then(
+    request('POST', path`confirmations/${confirmationToken}`, { ...withoutSignIn, body: { password } }).then(
       one(ConfirmationResultSchema),
     ),
 
   'forgotten-confirmation-password': ({ inviteToken }: OfInvite) =>
-    request('POST', path`invites/${inviteToken}`, open).then(one(ResendInviteResultSchema)),
+    request('POST', path`invites/${inviteToken}`, withoutSignIn).then(one(ResendInviteResultSchema)),
 }

@@ -30,7 +30,7 @@ export interface AroundName extends InOrg {
 export const slowReplyTimeoutMs = 60_000
 
 /** The options of an operation that needs no sign-in, and sends no token even when there is one. */
-export const open = { token: null }
+export const withoutSignIn = { token: null }
 
 export function belowOrgUser({ orgId, userId }: OfOrgUser, rest: Path): Path {
   return `${path`orgs/${orgId}/org-users/${userId}`}/${rest}` as Path

@@ -16,7 +16,7 @@ import { path } from '../address'
 import { ApiError } from '../apiError'
 import { each, one } from '../replies'
 import { request } from '../transport'
-import { open } from './params'
+import { withoutSignIn } from './params'
 
 export interface Credentials {
   token: string
@@ -30,18 +30,18 @@ function acceptRefusedToken(error: unknown): void {
 }
 
 export const signInOperations = {
-  version: () => request('GET', path`version`, open),
+  version: () => request('GET', path`version`, withoutSignIn),
 
-  'version-extended': () => request('GET', path`version-extended`, open).then(one(VersionInfoSchema)),
+  'version-extended': () => request('GET', path`version-extended`, withoutSignIn).then(one(VersionInfoSchema)),
 
   'verify-email': (query: { email: string }) =>
-    request('GET', path`verify-email`, { ...open, query }).then(one(EmailVerificationSchema)),
+    request('GET', path`verify-email`, { ...withoutSignIn, query }).then(one(EmailVerificationSchema)),
 
   'unified-login': (body: { email: string; password: string | null; 'device-token': string | null }) =>
-    request('POST', path`unified-login`, { ...open, body }).then(one(LoginResultSchema)),
+    request('POST', path`unified-login`, { ...withoutSignIn, body }).then(one(LoginResultSchema)),
 
   login: ({ id, password, deviceToken }: { id: string; password: string; deviceToken?: string | null }) =>
-    request('GET', path`login`, { ...open, query: { id, password, device_token: deviceToken } }).then(
+    request('GET', path`login`, { ...withoutSignIn, query: { id, password, device_token: deviceToken } }).then(
       one(AuthTokenSchema),
     ),
 
@@ -75,8 +75,8 @@ export const signInOperations = {
     }),
 
   'recover-login': (body: Infer<typeof RecoveryRequestSchema>) =>
-    request('POST', path`recover-login`, { ...open, body }).then(one(RecoveryReplySchema)),
+    request('POST', path`recover-login`, { ...withoutSignIn, body }).then(one(RecoveryReplySchema)),
 
   'recover-login-support': (body: Infer<typeof SupportRequestSchema>) =>
-    request('POST', path`recover-login/support`, { ...open, body }).then(one(SupportReplySchema)),
+    request('POST', path`recover-login/support`, { ...withoutSignIn, body }).then(one(SupportReplySchema)),
 }

@@ -1,5 +1,5 @@
 // Which buttons a reactions bar shows, and with which counts.
-import type { ReactionCounts, ReactionTag } from '../../model/conversations/reaction'
+import { type ReactionCounts, type ReactionTag, reactionTags } from '../../model/conversations/reaction'
 import { type OrgConfig, showsReactionCountBeforeReacting } from '../../model/people/orgConfig'
 
 /** What is known of the reactions to one message or post. */
@@ -14,7 +14,8 @@ interface BarButton {
   isOwn: boolean
 }
 
-const barTags: readonly ReactionTag[] = ['like', 'laugh', 'clap', 'thumb-up', 'thumb-down']
+/** The activity list can show "surprise" and "sad", but no bar offers them, whatever the org permits. */
+const barTags = reactionTags.filter((tag) => tag !== 'surprise' && tag !== 'sad')
 
 /** Each person has one reaction at most, so choosing a tag takes one from the count of the tag chosen before. */
 export function withOwnTag({ counts, ownTag }: Reactions, tag: string | null): Reactions {
