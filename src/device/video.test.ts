@@ -3,7 +3,7 @@ import { expect, test, vi } from 'vitest'
 import { simulateDevice } from '../../test/support/device/inStory'
 import type { DeviceSettings } from '../../test/support/device/simulator'
 import { dispatch, onEvent } from '../core/events'
-import type { UploadTarget } from '../state/uploadTargets'
+import type { UploadTarget } from '../state/org/uploads'
 import './video.effects'
 
 const fileUrl = 'file:///library/boat.mov'

@@ -14,20 +14,14 @@ import {
 } from '../model/people/orgUserChange'
 import type { Uuid } from '../model/schema'
 import { findOrgState, updateOrgState } from '../state/org/orgState'
-
-interface Route {
-  ok?: Template<{ change: OrgUserChange; saved: OrgUser }>
-  /** Takes the place of the default notice. */
-  fail?: Template<ApiFailure>
-  /** The service has a request of its own for what only administrators may change. */
-  isByAdmin?: true
-}
-
-export type OrgUserSave = Route & { change: OrgUserChange }
+import type { OrgUserSave, OrgUserSaveRoute } from '../state/org/people'
 
 declare module '../core/events' {
   interface Events {
-    'mg-webui.views.profile/update-profile': [update: { org_id: Uuid; user_id: Uuid } & OrgUserChange, route?: Route]
+    'mg-webui.views.profile/update-profile': [
+      update: { org_id: Uuid; user_id: Uuid } & OrgUserChange,
+      route?: OrgUserSaveRoute,
+    ]
     'mg-webui.views.profile/rx-update-profile-response': [orgId: Uuid, saved: OrgUser]
     'profile/rx-fail-update': [orgId: Uuid, userId: Uuid, failure: ApiFailure]
     'profile/rx-newest': [orgId: Uuid, userId: Uuid, found: OrgUser[]]

@@ -9,7 +9,7 @@ import { addRef, findMediaType, withoutLocalThumbnail } from '../model/files/att
 import { hasPlaceholder, removePlaceholders } from '../model/files/uploadPlaceholder'
 import type { Uuid } from '../model/schema'
 import { findOrgState, type OrgState, updateOrgState } from './org/orgState'
-import type { LibraryImage } from './org/uploads'
+import type { LibraryImage, UploadTarget } from './org/uploads'
 
 /** The places that hold one picture, each with the ids that follow the org's: `'poll-option': [optionId: Uuid]`. */
 export interface PictureTargets {}
@@ -22,9 +22,6 @@ export type PictureTarget = { [Kind in keyof PictureTargets]: Address<PictureTar
 export type AttachmentTarget = {
   [Kind in keyof AttachmentTargets]: Address<AttachmentTargets, Kind>
 }[keyof AttachmentTargets]
-
-/** A target of either sort. */
-export type UploadTarget = readonly [kind: string, orgId: Uuid, ...ids: string[]]
 
 export interface Attachments {
   /** Among them a placeholder for each upload that has not ended. */

@@ -2,9 +2,9 @@
 // attempt has the same client id. The service keeps the first that reached it, and later changes must go as an update.
 import * as v from 'valibot'
 import { isEqual } from '../../core/values'
-import { boolean, closedRecord, type Infer, type Uuid } from '../../model/schema'
+import { boolean, closedRecord, type Fields, type Infer, type Uuid } from '../../model/schema'
 import { unsaved } from '../spelling'
-import type { OrgState } from './orgState'
+import type { conversationBranches } from './conversations'
 
 const AttemptsSchema = closedRecord({
   /** What the last attempt sent. */
@@ -23,7 +23,10 @@ export function addAttempt(earlier: Attempts | undefined, content: unknown, fixe
 }
 
 /** The id of what an earlier attempt has created, once the live stream or a list has brought it. */
-export function findCreatedId(org: OrgState | undefined, clientId: Uuid | null | undefined): Uuid | undefined {
+export function findCreatedId(
+  org: Pick<Fields<typeof conversationBranches>, 'conversations'> | undefined,
+  clientId: Uuid | null | undefined,
+): Uuid | undefined {
   const isCreated = ({ record }: { record: { client_id?: Uuid | null | undefined } }) => record.client_id === clientId
   return org && clientId ? [...org.conversations.values()].find(isCreated)?.record.id : undefined
 }

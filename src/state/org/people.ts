@@ -1,21 +1,34 @@
 // An org's people and groups, as far as they have been fetched.
 import * as v from 'valibot'
 import { Dict } from '../../core/dict'
+import type { Template } from '../../core/events'
 import type { State } from '../../core/store'
+import type { ApiFailure } from '../../model/api/failure'
 import { partial } from '../../model/derive'
 import { GroupSchema, UserGroupSchema } from '../../model/groups/group'
 import { GroupDescendantMemberSchema } from '../../model/groups/member'
 import { findDisplayName } from '../../model/people/names'
-import { PartialOrgUserSchema } from '../../model/people/orgUser'
+import { type OrgUser, PartialOrgUserSchema } from '../../model/people/orgUser'
+import type { OrgUserChange } from '../../model/people/orgUserChange'
 import { boolean, dictOf, type Fields, type Infer, type Schema, string, type Uuid, uuid } from '../../model/schema'
 import { replaceTerminators } from '../../model/text/mentions'
-import type { OrgUserSave } from '../../records/changingPeople.events'
 import { cachedOf, fetchedOf, findRecord, withCached } from '../cache'
 import { onlyInFiles, unsaved } from '../spelling'
 
 /** A whole org user, or one rebuilt from the compact copy that other records carry. */
 const KnownOrgUserSchema = partial(PartialOrgUserSchema, ['org_id', 'user_id'])
 export type KnownOrgUser = Infer<typeof KnownOrgUserSchema>
+
+/** What follows a save, and how it is sent. */
+export interface OrgUserSaveRoute {
+  ok?: Template<{ change: OrgUserChange; saved: OrgUser }>
+  /** Takes the place of the default notice. */
+  fail?: Template<ApiFailure>
+  /** The service has a request of its own for what only administrators may change. */
+  isByAdmin?: true
+}
+
+export type OrgUserSave = OrgUserSaveRoute & { change: OrgUserChange }
 
 export const peopleBranches = {
   orgUsers: dictOf(uuid, cachedOf(KnownOrgUserSchema)),

@@ -13,10 +13,10 @@ import {
   mapOf,
   type Schema,
   string,
+  type Uuid,
   uuid,
 } from '../../model/schema'
 import { idleOnRestore, onlyInFiles, restarted, storedEvent, unsaved } from '../spelling'
-import type { UploadTarget } from '../uploadTargets'
 import { defaultReverseWindowList, type Entry, toEntry, windowListOf } from '../windowList/windowList'
 
 const LibraryImageSchema = closedRecord({
@@ -31,6 +31,8 @@ export type LibraryImage = Infer<typeof LibraryImageSchema>
 
 export const MultiImageUploadSchema = closedRecord({ libraryImages: v.array(LibraryImageSchema) })
 
+/** Where an upload goes: a kind that `uploadTargets.ts` knows, an org, and the kind's own ids. */
+export type UploadTarget = readonly [kind: string, orgId: Uuid, ...ids: string[]]
 export const UploadTargetSchema = v.tupleWithRest([keyword, uuid], string) as Schema<UploadTarget>
 
 const UploadSourceSchema = v.union([

@@ -2,13 +2,12 @@
 import { type EffectsOnly, type Inputs, onEvent } from '../../core/events'
 import type { State } from '../../core/store'
 import { type ApiFailure, isInfectedUpload } from '../../model/api/failure'
-import type { LibraryImage } from '../../state/org/uploads'
+import type { LibraryImage, UploadTarget } from '../../state/org/uploads'
 import {
   findSettledEvent,
   getAttachments,
   getOrgId,
   settleAttachments,
-  type UploadTarget,
   updateAttachments,
   uploadsAtOnce,
 } from '../../state/uploadTargets'

@@ -1,6 +1,6 @@
 // From the phone's camera and library to an upload. A video is made smaller first, behind its placeholder.
 import { type AppEvent, onEvent } from '../../core/events'
-import type { UploadTarget } from '../../state/uploadTargets'
+import type { UploadTarget } from '../../state/org/uploads'
 
 declare module '../../core/events' {
   interface Events {

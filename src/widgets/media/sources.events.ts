@@ -2,8 +2,9 @@
 import { type AppEvent, type Inputs, onEvent } from '../../core/events'
 import { documentTypes, imageTypes, videoTypes } from '../../model/files/mediaTypes'
 import { contextMenuLabels as labels } from '../../state/contextMenuLabels'
+import type { UploadTarget } from '../../state/org/uploads'
 import { isOnPhone } from '../../state/platform'
-import { holdsOnePicture, type UploadTarget } from '../../state/uploadTargets'
+import { holdsOnePicture } from '../../state/uploadTargets'
 import { cancelItem, type MenuItems } from '../contextMenu/menus'
 
 /** What may be attached beside pictures. */

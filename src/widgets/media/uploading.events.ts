@@ -10,14 +10,13 @@ import { isPlaceholderPath, placeholderPath } from '../../model/files/uploadPlac
 import type { Uuid } from '../../model/schema'
 import type { Route } from '../../server/api.effects'
 import { findOrgState, updateOrgState } from '../../state/org/orgState'
-import type { QueuedUpload, UploadSource } from '../../state/org/uploads'
+import type { QueuedUpload, UploadSource, UploadTarget } from '../../state/org/uploads'
 import {
   findPicture,
   findUploadedEvent,
   getOrgId,
   holdsOnePicture,
   settleAttachments,
-  type UploadTarget,
   updateAttachments,
   withPicture,
 } from '../../state/uploadTargets'

@@ -8,13 +8,8 @@ import { getState, stateCell } from '../../core/store'
 import type { ApiFailure } from '../../model/api/failure'
 import { findUploadId } from '../../model/files/attachments'
 import { placeholderPath } from '../../model/files/uploadPlaceholder'
-import {
-  definePictureTarget,
-  findPicture,
-  getAttachments,
-  type UploadTarget,
-  withPicture,
-} from '../../state/uploadTargets'
+import type { UploadTarget } from '../../state/org/uploads'
+import { definePictureTarget, findPicture, getAttachments, withPicture } from '../../state/uploadTargets'
 
 declare module '../../state/uploadTargets' {
   interface PictureTargets {

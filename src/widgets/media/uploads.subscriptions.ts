@@ -1,6 +1,7 @@
 // What the targets of uploads hold.
 import { defineSubscriptions } from '../../core/subscriptions'
-import { type Attachments, findPicture, getAttachments, type UploadTarget } from '../../state/uploadTargets'
+import type { UploadTarget } from '../../state/org/uploads'
+import { type Attachments, findPicture, getAttachments } from '../../state/uploadTargets'
 
 declare module '../../core/subscriptions' {
   interface Subscriptions {
