@@ -8,8 +8,9 @@ export function isUuid(value: unknown): value is string {
 
 /** A version-4 uuid. `crypto.randomUUID` would not do: pages served over plain http lack it. */
 export function newUuid(): string {
-  return 'xxxxxxxx-xxxx-4xxx-yxxx-xxxxxxxxxxxx'.replace(/[xy]/g, (place) => {
-    const digit = Math.floor(Math.random() * 16)
+  const randomBytes = crypto.getRandomValues(new Uint8Array(36))
+  return 'xxxxxxxx-xxxx-4xxx-yxxx-xxxxxxxxxxxx'.replace(/[xy]/g, (place, index) => {
+    const digit = Number(randomBytes[index]) % 16
     return (place === 'x' ? digit : 8 | (digit & 3)).toString(16)
   })
 }

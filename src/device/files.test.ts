@@ -42,3 +42,16 @@ test('a file whose removal was refused is never read again, but the next one of 
   await writeDataFile('b.edn', 'newer')
   expect(await readDataFile('b.edn')).toBe('newer')
 })
+
+test('a write that began before a removal leaves the file due for removal', async () => {
+  const { settings } = simulateDevice({ refusing: ['files'] })
+  await expect(removeDataFile('a.edn')).rejects.toBeDefined()
+  settings.refusing = []
+  const [writing, removal] = [writeDataFile('a.edn', 'secret'), removeDataFile('a.edn')]
+  await writing
+  settings.refusing = ['files']
+  await expect(removal).rejects.toBeDefined()
+
+  settings.refusing = []
+  expect(await readDataFile('a.edn')).toBe('')
+})
