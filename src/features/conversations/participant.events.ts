@@ -51,8 +51,10 @@ function getRequest(
   if (!change || userId === undefined) return undefined
   const sent = { orgId, conversationId, change }
   const participant = {
-    ...{ org_id: orgId, conversation_id: conversationId, participant_id: userId },
     ...selectFields(ParticipantUpdateSchema, { ...newest, participant_type: newest?.participant_type ?? 'user' }),
+    org_id: orgId,
+    conversation_id: conversationId,
+    participant_id: userId,
     archived: change.archived ?? newest?.archived === true,
     mute: { ...newest?.mute, ...change.mute },
   }
