@@ -51,6 +51,25 @@ describe('with library pictures', () => {
     expect([takeSent(story), getDraft()?.body]).toEqual([{ body: 'Look', refs: pictures }, 'next'])
   })
 
+  test.each([
+    ['are up', ['Look', 'Look again', 'next']],
+    ['have failed', ['Look again', 'next']],
+  ])('what is sent after a message goes once its pictures %s', (end, expected) => {
+    const story = write('Look', ['a'])
+    submit(story)
+    type(story, 'Look again')
+    story.send('multi-image-upload/append-library-images', target, [{ fileUrl: 'b' }])
+    submit(story)
+    type(story, 'next')
+    submit(story)
+    const first = story.take('device-upload-file')
+    upload(story, 'b')
+    expect(() => takeSent(story)).toThrow()
+    if (end === 'are up') first.answer('/a.jpg')
+    else first.fail()
+    expect(expected.map(() => takeSent(story).body)).toEqual(expected)
+  })
+
   test('a message whose upload failed is retried from that picture on, also after a restart', () => {
     const story = write('Look', ['a', 'b', 'c'])
     submit(story)

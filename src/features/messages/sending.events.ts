@@ -1,5 +1,5 @@
 // Sending a message. It is shown at once, and stays with "retry" until the service has it.
-import { type Outcome, onEvent } from '../../core/events'
+import { type EffectsOnly, type Outcome, onEvent } from '../../core/events'
 import type { State } from '../../core/store'
 import { withBranch } from '../../core/values'
 import type { ConversationMessage } from '../../model/conversations/message'
@@ -13,7 +13,7 @@ import {
   toDraft,
 } from '../../state/org/composer'
 import { withFailedMessage } from '../../state/org/failures'
-import type { UnsentMessage } from '../../state/org/messages'
+import type { InflightMessage, UnsentMessage } from '../../state/org/messages'
 import { findOrgState, updateOrgState } from '../../state/org/orgState'
 import { hasLostStreamSince } from '../../state/windowList/addresses'
 import { findInflight, updateInflight, withoutInflight } from './inFlight'
@@ -30,6 +30,29 @@ declare module '../../core/events' {
   }
 }
 
+const awaitsPictures = ({ state, message }: InflightMessage) =>
+  state === 'inflight' && Boolean(message.multiImageUpload)
+
+/**
+ * Sends the message, and those behind it that have waited for its pictures. They wait so that the conversation has all
+ * of them in the order in which they were written.
+ */
+function sendReady(state: State, orgId: Uuid, conversationId: Uuid, clientId: Uuid): EffectsOnly {
+  const all = findOrgState(state, orgId)?.conversationInflightMessages.get(conversationId) ?? []
+  const start = all.findIndex(({ message }) => message.client_id === clientId)
+  const ready = all.filter(
+    (one, i) => i >= start && one.state === 'inflight' && !all.slice(0, i + 1).some(awaitsPictures),
+  )
+  return ready.map(({ message }) => ({
+    api: {
+      operation: 'send-message',
+      params: { orgId, conversationId, message },
+      ok: ['rx-send-message-confirmation', message.client_id, state.windowList.streamNumber],
+      fail: ['messages/rx-fail-send-message', orgId, conversationId, message.client_id],
+    },
+  }))
+}
+
 /** Puts the message behind the others that are on their way, and lets its pictures go ahead of it. */
 function transmit(state: State, orgId: Uuid, conversationId: Uuid, unsent: UnsentMessage): Outcome {
   const message = completeMessage(unsent)
@@ -40,19 +63,13 @@ function transmit(state: State, orgId: Uuid, conversationId: Uuid, unsent: Unsen
       { state: 'inflight', message },
     ]),
   )
-  if (message.multiImageUpload) {
-    const target = ['unsent-message', orgId, conversationId, clientId] as const
-    return { state: sending, dispatch: ['multi-image-upload/upload-images', target] }
-  }
-  return {
-    state: sending,
-    api: {
-      operation: 'send-message',
-      params: { orgId, conversationId, message },
-      ok: ['rx-send-message-confirmation', clientId, state.windowList.streamNumber],
-      fail: ['messages/rx-fail-send-message', orgId, conversationId, clientId],
-    },
-  }
+  const target = ['unsent-message', orgId, conversationId, clientId] as const
+  return [
+    { state: sending },
+    message.multiImageUpload
+      ? { dispatch: ['multi-image-upload/upload-images', target] }
+      : sendReady(sending, orgId, conversationId, clientId),
+  ]
 }
 
 /** The list shows the new message, in the place of whatever panel was open. */
@@ -68,7 +85,12 @@ onEvent('messages/send-message', ({ state, newId }, orgId, conversationId, clien
   if (clientId !== undefined) {
     const unsent = findInflight(org, conversationId, clientId)
     if (unsent?.state === 'fail') return send(state, orgId, conversationId, unsent.message)
-    return unsent?.message.multiImageUpload && transmit(state, orgId, conversationId, unsent.message)
+    if (!unsent || !awaitsPictures(unsent)) return undefined
+    const complete = { ...unsent, message: completeMessage(unsent.message) }
+    const next = updateOrgState(state, orgId, (all) =>
+      updateInflight(all, conversationId, (messages) => messages.map((one) => (one === unsent ? complete : one))),
+    )
+    return [{ state: next }, sendReady(next, orgId, conversationId, clientId)]
   }
   const draft = org?.conversationEditMessages.get(conversationId)
   if (!org || !isSendEnabled(draft) || draft.id || !canPost(state, orgId, conversationId)) return undefined
@@ -96,12 +118,12 @@ onEvent('rx-send-message-confirmation', ({ state }, clientId, streamNumber, mess
   }
 })
 
-onEvent('messages/rx-fail-send-message', ({ state, now }, orgId, conversationId, clientId) => ({
-  state: updateOrgState(state, orgId, (org) => {
-    const sent = findInflight(org, conversationId, clientId)
-    return sent ? withFailedMessage(org, conversationId, sent.message, now) : org
-  }),
-}))
+onEvent('messages/rx-fail-send-message', ({ state, now }, orgId, conversationId, clientId) => {
+  const sent = findInflight(findOrgState(state, orgId), conversationId, clientId)
+  if (!sent) return undefined
+  const failed = updateOrgState(state, orgId, (org) => withFailedMessage(org, conversationId, sent.message, now))
+  return [{ state: failed }, awaitsPictures(sent) && sendReady(failed, orgId, conversationId, clientId)]
+})
 
 // The service ignores a second message with the same client id. The failed send may have arrived, so the corrected
 // text needs a new id.
