@@ -208,6 +208,7 @@ describe('saving', () => {
   test.each([
     ['newsfeed/newsfeed-view', 1],
     ['helpdesk/index-view', 1],
+    ['newsfeed/create-post-view', 2],
     ['profile-view', 2],
   ])('with %s on top keeps %i of two views', (view, length) => {
     const state = { ...aSignedInState(), viewStack: [{ view: 'conversations-view' }, { view }] }

@@ -8,6 +8,7 @@ import { getPostSummary } from '../../model/feeds/feedPost'
 import { type Entries, mapOf, type Parsed, type RecordSchema, type Schema, type Uuid, uuid } from '../../model/schema'
 import { getMentionedEntities } from '../../model/text/mentions'
 import { withoutSelectionPages } from '../directoryPages'
+import { findDraftKey } from '../editorViews'
 import { prepareMessage, withEditsAsDrafts } from '../org/composer'
 import { addAttempt } from '../org/createAttempts'
 import { withFailedMessage } from '../org/failures'
@@ -148,7 +149,7 @@ function withAttemptsInFlight(org: OrgState): OrgState {
   }
 }
 
-/** These screens show what is not saved. */
+/** These screens show what is not saved, unless they are editors of a post. */
 const unsavedViews = /^(?:newsfeed|helpdesk|timelines)\//
 
 function pruneAppDb(state: State, now: Date): State {
@@ -156,7 +157,8 @@ function pruneAppDb(state: State, now: Date): State {
   const fresh = pruneByMarks(AppDbSchema, withoutUploads(state), now)
   // A selection of recipients is not saved, so the user comes back to the page that asked for it.
   const viewStack = withoutSelectionPages(state.viewStack)
-  const isLost = unsavedViews.test(viewStack.at(-1)?.view ?? '')
+  const top = viewStack.at(-1)
+  const isLost = top && unsavedViews.test(top.view) && !findDraftKey(top)
   return {
     ...mapOrgs(fresh, (org) => minify(withAttemptsInFlight(withEditsAsDrafts(org)), ownId, now)),
     viewStack: isLost ? [{ view: 'conversations-view' }] : viewStack,
