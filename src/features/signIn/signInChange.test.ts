@@ -5,6 +5,7 @@ import { anAuthToken, annId, benId } from '../../../test/support/records'
 import { type Story, startStory } from '../../../test/support/story'
 import { type Effects, onEffect } from '../../core/events'
 import { getState } from '../../core/store'
+import { read } from '../../core/subscriptions'
 
 test.each([
   ['a password', 'ben@example.org', { id: benId, email: 'ben@example.org' }],
@@ -37,6 +38,14 @@ test.each<[string, boolean, (story: Story) => void]>([
     },
   ],
   [
+    'an editor holds text',
+    true,
+    (story) => {
+      story.send('poll-editor/start-new-poll')
+      story.send('conversation-editor/set-title', 'Gloves')
+    },
+  ],
+  [
     'an edit has failed',
     true,
     (story) => {
@@ -54,6 +63,23 @@ test.each<[string, boolean, (story: Story) => void]>([
   expect(questions).toHaveLength(asks ? 1 : 0)
   for (const { ok } of questions) story.send(...ok)
   story.take('logout')
+})
+
+test.each([
+  [annId, 'Gloves'],
+  [benId, undefined],
+])('an editor that was open when the service ended the sign-in comes back for its user only', (nextId, title) => {
+  const { send } = startStory()
+  onEffect('updateAuthUserData', () => {})
+  send('group-chat-editor/start-new-conversation')
+  send('conversation-editor/set-title', 'Gloves')
+  send('mg-webui.handlers.reset/logout-cont', 'invalid-token')
+  expect([getState().viewStack, getState().orgStates]).toEqual([[], {}])
+  send('rx-authenticated-user', null, anAuthToken({ id: nextId }))
+  expect([getState().viewStack.at(-1)?.view, read('conversation-editor')?.conversation.title]).toEqual([
+    title && 'group-chat-editor',
+    title,
+  ])
 })
 
 test("somebody else's link asks before a draft is lost, and one's own leaves replies on their way alone", () => {

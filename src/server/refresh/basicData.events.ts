@@ -114,8 +114,8 @@ onEvent('rx-auth-user-data', ({ state, now, pageToken }, ticket, data) => {
   if (!isCurrent(state, ticket)) return { closeSocket: userChan }
 
   const isAnotherUser = authUser.id !== state.user.authUser?.id
-  // Somebody else's link has opened a phone's app, in which something may have been written.
-  if (isAnotherUser && pageToken !== undefined && state.selectedOrgId !== null) {
+  // A link has opened a phone's app, in which something may have been written.
+  if (isAnotherUser && pageToken !== undefined && (state.selectedOrgId !== null || state.endedState)) {
     return { closeSocket: userChan, dropPageToken: true, dispatch: ['rx-authenticated-user', null, authUser] }
   }
   const own = isAnotherUser ? resetDb(state, state.loginView.storedId) : state
