@@ -66,7 +66,6 @@ async function measure(browser: Browser): Promise<number> {
     }
   }
   await close()
-  if (process.env.DEBUG) console.log(ours.map(Math.round), theirs.map(Math.round))
   return getMedian(ours.slice(warmUps)) / getMedian(theirs.slice(warmUps))
 }
 
