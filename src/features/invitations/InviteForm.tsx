@@ -1,10 +1,10 @@
 // The form that sends an invitation to a phone number or an e-mail address.
 import { dispatch } from '../../core/events'
-import { countries } from '../../model/people/countries'
 import { Button } from '../../ui/Button'
 import { Select } from '../../ui/fields/Select'
 import { TextField } from '../../ui/fields/TextField'
 import { SettingsGroup } from '../../ui/SettingsRow'
+import { useTable } from '../../ui/useTable'
 import type { Person } from '../../widgets/people/people.subscriptions'
 import { defaultCountryCode, type InvitesView } from './invitations'
 
@@ -12,8 +12,6 @@ const tabs = {
   phone: { label: 'Mobile Phone', type: 'tel', placeholder: 'Enter mobile phone number' },
   email: { label: 'Email', type: 'email', placeholder: 'Enter email address' },
 }
-
-const countryOptions = countries.map(([name, value, diallingCode]) => ({ value, label: `${name} +${diallingCode}` }))
 
 export function InviteForm({ view, person, name }: { view: InvitesView; person: Person; name: string }) {
   const whose = [person.org_id, person.user_id] as const
@@ -48,9 +46,7 @@ export function InviteForm({ view, person, name }: { view: InvitesView; person: 
           ))}
         </div>
         {view.activeTab === 'phone' && (
-          <Select
-            label="Select the recipient's country"
-            options={countryOptions}
+          <CountrySelect
             value={view.countryCode ?? defaultCountryCode}
             onChange={(code) => dispatch('manage-invites/assoc-in-view', ...whose, 'countryCode', code)}
           />
@@ -73,4 +69,10 @@ export function InviteForm({ view, person, name }: { view: InvitesView; person: 
       </div>
     </SettingsGroup>
   )
+}
+
+function CountrySelect(props: { value: string; onChange: (code: string) => void }) {
+  const { countries = [] } = useTable(() => import('../../model/people/countries')) ?? {}
+  const options = countries.map(([name, value, diallingCode]) => ({ value, label: `${name} +${diallingCode}` }))
+  return <Select label="Select the recipient's country" options={options} placeholder={props.value} {...props} />
 }

@@ -2,20 +2,15 @@
 import * as v from 'valibot'
 import { extend } from '../derive'
 import { entityRecord } from '../entities/entityRecord'
-import { countries } from '../people/countries'
+import { countryCodes } from '../people/countryCodes'
 import { type Entries, type Infer, instant, oneOf, record, string, uuid, variantBy } from '../schema'
 
 export const AuthTypeSchema = v.picklist(['sms', 'email'])
 export type AuthType = Infer<typeof AuthTypeSchema>
 
-const CountryCodeSchema = v.pipe(
-  string,
-  v.check((code) => countries.some(([, isoCode]) => isoCode === code), 'country-code'),
-)
-
 export const PhoneAddressSchema = oneOf((input) => (typeof input === 'string' ? 'international' : 'national'), {
   international: v.pipe(string, v.regex(/^\+\d[\d-]*\d$/)),
-  national: record({ 'country-code': CountryCodeSchema, phone: string }),
+  national: record({ 'country-code': v.picklist(countryCodes), phone: string }),
 })
 export type PhoneAddress = Infer<typeof PhoneAddressSchema>
 

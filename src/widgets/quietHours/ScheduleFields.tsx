@@ -1,10 +1,9 @@
 // The time zone, hours and days in which a person wants to be alerted.
-import { useEffect, useState } from 'react'
 import type { AppEvent } from '../../core/events'
-import { log } from '../../core/log'
 import { useSubscription } from '../../core/useSubscription'
 import { type DoNotDisturbSpec, type Weekday, weekdays } from '../../model/people/doNotDisturb'
 import { Select } from '../../ui/fields/Select'
+import { useTable } from '../../ui/useTable'
 
 interface Props {
   schedule: DoNotDisturbSpec
@@ -27,21 +26,10 @@ const dayNames: Record<Weekday, [short: string, full: string]> = {
   sun: ['Su', 'Sunday'],
 }
 
-type Zones = typeof import('../../model/people/timeZones')
-
-/** The table of zones is large and seldom needed, so it loads with the first schedule. */
-function useZones(): Zones | undefined {
-  const [zones, setZones] = useState<Zones>()
-  useEffect(() => {
-    import('../../model/people/timeZones').then(setZones, (error) => log.warn('could not load the time zones', error))
-  }, [])
-  return zones
-}
-
 export function ScheduleFields({ schedule, zone, onChange }: Props) {
   const { 'start-hour': start, 'end-hour': end, days } = schedule
   const deviceZone = useSubscription('timezone')
-  const zones = useZones()
+  const zones = useTable(() => import('../../model/people/timeZones'))
   const row = zones?.findTimeZone(zone ?? deviceZone)
   return (
     <div className="fields">
