@@ -11,6 +11,6 @@ export type DefinitionKind =
   | 'Menus'
   | 'PictureTargets'
   | 'AttachmentTargets'
-  | 'CachedFiles'
+  | 'CachedReplies'
 
 export const definitions: [kind: DefinitionKind, id: string][] = []

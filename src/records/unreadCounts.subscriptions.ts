@@ -1,4 +1,4 @@
-// The sums of unread counts that badges show.
+// What badges show: the sums of unread counts, and whether the activity list holds anything unread.
 import { defineSubscriptions, read } from '../core/subscriptions'
 import type { NotificationObjectType } from '../model/notifications/objectTypes'
 import type { Uuid } from '../model/schema'

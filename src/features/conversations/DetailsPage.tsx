@@ -10,10 +10,10 @@ import { CheckBox } from '../../ui/fields/CheckBox'
 import { SettingsGroup, SettingsRow } from '../../ui/SettingsRow'
 import { Loading } from '../../ui/Spinner'
 import { ConversationName } from '../../widgets/conversation/ConversationName'
-import { ReportRow } from '../../widgets/conversation/ReportRow'
 import { TitleNavHeader } from '../../widgets/frames/NavHeader'
 import { SlideNavPage } from '../../widgets/frames/PageFrame'
 import { RecipientRow } from '../../widgets/people/RecipientRow'
+import { ReportRow } from '../../widgets/reporting/ReportRow'
 
 type Props = { conversation: Conversation }
 

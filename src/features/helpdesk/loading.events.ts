@@ -5,7 +5,7 @@ import type { ApiFailure } from '../../model/api/failure'
 import { buildQuestionIndex } from '../../model/helpdesk/questionIndex'
 import { type HelpdeskQuestions, HelpdeskQuestionsSchema } from '../../model/helpdesk/questions'
 import type { Uuid } from '../../model/schema'
-import { defineCachedFile } from '../../state/cachedFiles'
+import { defineCachedReply } from '../../state/cachedReplies'
 import type { HelpdeskView } from '../../state/org/helpdesk'
 import { isTopView } from '../../state/viewStack'
 import { getHelpdesk, isEmpty, withHelpdesk } from './helpdesk'
@@ -21,14 +21,14 @@ declare module '../../core/events' {
   }
 }
 
-declare module '../../state/cachedFiles' {
-  interface CachedFiles {
+declare module '../../state/cachedReplies' {
+  interface CachedReplies {
     'question-index.edn': HelpdeskQuestions
   }
 }
 
 const fileName = 'question-index.edn'
-defineCachedFile(fileName, HelpdeskQuestionsSchema)
+defineCachedReply(fileName, HelpdeskQuestionsSchema)
 
 const freshForMs = 50_000
 

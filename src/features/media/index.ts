@@ -1,9 +1,9 @@
 // The pages about pictures and files: the GIF search, My Uploads, and the lite frame's offer of the full app.
 import { defineView } from '../../widgets/navigation/views'
 import { defineSideMenuEntry } from '../../widgets/sideMenu/entries'
+import { FullAppOffer } from './FullAppOffer'
 import { GifSearchPage } from './GifSearchPage'
 import { MyUploadsPage, SelectUploadsPage } from './MyUploadsPage'
-import { UpgradePage } from './UpgradePage'
 import './gifSearch.events'
 import './media.subscriptions'
 import './myUploads.events'
@@ -21,6 +21,6 @@ declare module '../../state/viewStack' {
 defineView('giphy/search', GifSearchPage)
 defineView('show-my-uploads-view', MyUploadsPage)
 defineView('select-from-my-uploads-view', SelectUploadsPage)
-defineView('tolvar-lite/modal-view', UpgradePage)
+defineView('tolvar-lite/modal-view', FullAppOffer)
 
 defineSideMenuEntry('uploads', { label: 'My Uploads', icon: 'file_upload', event: ['my-uploads/show'] })

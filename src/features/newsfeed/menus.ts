@@ -2,7 +2,7 @@
 import type { Uuid } from '../../model/schema'
 import { contextMenuLabels as labels } from '../../state/contextMenuLabels'
 import { cancelItem, defineMenu, type MenuItem } from '../../widgets/contextMenu/menus'
-import { getReportItem } from '../../widgets/conversation/reportItem'
+import { getReportItem } from '../../widgets/reporting/reportItem'
 import type { MessageTarget } from '../messages/storedMessages'
 
 interface PostFacts {

@@ -12,10 +12,10 @@ import type { AttachmentTarget } from '../../state/uploadTargets'
 import { ExpandingTextarea } from '../../ui/ExpandingTextarea'
 import { cancelItem, type MenuItem } from '../../widgets/contextMenu/menus'
 import { MentionSuggestions } from '../../widgets/conversation/MentionSuggestions'
-import { getReportItem } from '../../widgets/conversation/reportItem'
 import { Markup } from '../../widgets/markup/Markup'
 import { Media } from '../../widgets/media/Media'
 import { AttachButton, Palette } from '../../widgets/media/Palette'
+import { getReportItem } from '../../widgets/reporting/reportItem'
 import { PostAuthor } from '../../widgets/timelines/PostAuthor'
 
 const sources = { videos: true, documents: true, myUploads: true }

@@ -1,4 +1,4 @@
-// The conversation or post that is being made step by step.
+// The post that is being written or edited, and the conversation that is being made step by step. They share a draft.
 import * as v from 'valibot'
 import { ConversationSchema } from '../../model/conversations/conversation'
 import { extend, partial } from '../../model/derive'

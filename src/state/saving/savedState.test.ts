@@ -10,7 +10,7 @@ import { readEdn, readPlainEdn } from '../../core/edn/read'
 import type { Edn } from '../../core/edn/values'
 import type { State } from '../../core/store'
 import { closedRecord, instant, keyword, mapOf, record, type Schema, scalar, string, uuid } from '../../model/schema'
-import { getCachedFileNames, getCachedFileSchema } from '../cachedFiles'
+import { getCachedFileNames, getCachedReplySchema } from '../cachedReplies'
 import { toEntryByLastMessage } from '../org/conversationLists'
 import { messageToEntry, newConversationMessages } from '../org/messages'
 import { defaultOrgState, type OrgState, updateOrgState } from '../org/orgState'
@@ -39,7 +39,7 @@ const saveAndRestore = (state: State) => restore(serializeAppDb(state, now))
 
 test('every kind of node in the schemas of saved files has a spelling', () => {
   const spell = (schema: Schema) => [writeSaved(v.nullable(schema), null), readSaved(schema, null)]
-  for (const schema of [AppDbSchema, ...getCachedFileNames().map(getCachedFileSchema)]) spell(schema)
+  for (const schema of [AppDbSchema, ...getCachedFileNames().map(getCachedReplySchema)]) spell(schema)
   const withNewKind = closedRecord({ list: v.array(v.optional(scalar('colour', String))) })
   expect(() => spell(withNewKind)).toThrow('no spelling for "colour"')
 })

@@ -3,12 +3,9 @@
 import { type AppEvent, onEvent } from '../../core/events'
 import { questionItem, type Texts } from '../contextMenu/question'
 
-interface Question extends Texts {
+interface Confirmation extends Texts {
   /** Dispatched when the user agrees. */
   ok: AppEvent
-}
-
-interface Confirmation extends Question {
   labels: { cancel: string; confirm: string }
 }
 
@@ -16,16 +13,12 @@ declare module '../../core/events' {
   interface Events {
     'mg-webui.util.effects/alert-dialog': [alert: Texts & { label?: string }]
     'mg-webui.util.effects/confirmation-dialog': [confirmation: Confirmation]
-    'mg-webui.util.effects/flag-content-confirmation-dialog': [question: Question]
     'dialogs/ask-in-menu': [confirmation: Confirmation]
   }
 }
 
 onEvent('mg-webui.util.effects/alert-dialog', (_, alert) => ({ nativeAlert: alert }))
 onEvent('mg-webui.util.effects/confirmation-dialog', (_, confirmation) => ({ nativeConfirm: confirmation }))
-onEvent('mg-webui.util.effects/flag-content-confirmation-dialog', (_, question) => ({
-  nativeConfirm: { ...question, labels: { cancel: 'Cancel', confirm: 'Report' } },
-}))
 
 onEvent('dialogs/ask-in-menu', (_, { labels, ok, ...texts }) => {
   const choices = [

@@ -3,7 +3,7 @@ import { readPlainEdn } from '../core/edn/read'
 import { type AppEvent, dispatch, fill, onEffect, type Template } from '../core/events'
 import { log } from '../core/log'
 import { isPresent } from '../core/values'
-import { type CachedFiles, getCachedFileSchema } from '../state/cachedFiles'
+import { type CachedReplies, getCachedReplySchema } from '../state/cachedReplies'
 import { readSaved } from '../state/saving/read'
 import { writeSaved } from '../state/saving/write'
 import { hasDeviceBridge } from './bridge'
@@ -25,12 +25,12 @@ interface Save<Name, Data> {
   finished?: AppEvent
 }
 
-type Name = keyof CachedFiles
+type Name = keyof CachedReplies
 
 declare module '../core/events' {
   interface Effects {
-    fileCacheOrApi: { [N in Name]: Load<N, CachedFiles[N]> }[Name]
-    saveInFileCache: { [N in Name]: Save<N, CachedFiles[N]> }[Name]
+    fileCacheOrApi: { [N in Name]: Load<N, CachedReplies[N]> }[Name]
+    saveInFileCache: { [N in Name]: Save<N, CachedReplies[N]> }[Name]
   }
 }
 
@@ -38,7 +38,7 @@ async function findCached(fileName: string): Promise<unknown> {
   try {
     const text = hasDeviceBridge() ? await readDataFile(fileName) : ''
     if (text === '') return undefined
-    const result = readSaved(getCachedFileSchema(fileName), readPlainEdn(text))
+    const result = readSaved(getCachedReplySchema(fileName), readPlainEdn(text))
     if (result.ok) return result.value
     log.warn('could not deserialize file from cache: ', fileName, result.problems)
   } catch (error) {
@@ -55,7 +55,7 @@ async function load({ fileName, ok, fail, finished }: Load<string, never>): Prom
 
 async function save({ fileName, data, finished }: Save<string, unknown>): Promise<void> {
   try {
-    if (hasDeviceBridge()) await writeDataFile(fileName, writeSaved(getCachedFileSchema(fileName), data))
+    if (hasDeviceBridge()) await writeDataFile(fileName, writeSaved(getCachedReplySchema(fileName), data))
   } catch (error) {
     log.warn('save-data-to-cache failed', fileName, error)
   }

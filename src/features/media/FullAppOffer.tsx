@@ -5,7 +5,7 @@ import { Icon } from '../../ui/Icon'
 import { ModalPage } from '../../widgets/frames/PageFrame'
 import './media.css'
 
-export function UpgradePage() {
+export function FullAppOffer() {
   return (
     <ModalPage className="tolvar-modal tolvar-lite">
       <section id="tolvar-lite-modal">
