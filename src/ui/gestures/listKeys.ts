@@ -58,7 +58,8 @@ export function watchListKeys(): void {
     if (!(target instanceof HTMLElement) || altKey || ctrlKey || metaKey) return
     const next = findNext(key, target)
     if (next) {
-      next.focus({ preventScroll: true })
+      // Safari would hide the focus from whoever last used the mouse.
+      next.focus({ preventScroll: true, focusVisible: true })
       // Scrolling to the edge of what is drawn makes the list draw, or fetch, the rows beyond it.
       for (const element of [getRow(next), next]) element.scrollIntoView({ block: 'nearest' })
     } else if (target.matches('li') && (key === 'Enter' || key === ' ')) {
