@@ -1,11 +1,10 @@
 // The e-mail addresses, phone numbers and devices with which a person can sign in.
-import * as v from 'valibot'
+import { DeregistrationSchema, RegistrationSchema } from '../../src/model/api/account'
 import { isEmailLike } from '../../src/model/onboarding/recoverLogin'
 import { normalizeEmail, normalizePhone } from '../../src/model/people/names'
 import type { OrgUser } from '../../src/model/people/orgUser'
-import { type RegisteredSignIn, RegisteredSignInSchema } from '../../src/model/people/user'
+import type { RegisteredSignIn } from '../../src/model/people/user'
 import { permissionKeys } from '../../src/model/permissions/keys'
-import { boolean, record, string } from '../../src/model/schema'
 import { findAccount, findOtherOwner, getAddresses, isPhoneLike, sendLoginLink } from '../accounts'
 import { getOrgUser } from '../data'
 import { refuse, refuseInPlainText } from '../http'
@@ -22,12 +21,6 @@ const kinds = {
   },
 } as const
 type Kind = keyof typeof kinds
-
-const RegistrationSchema = record({
-  email: v.optional(string),
-  phone: v.optional(string),
-  'contact-back?': v.nullish(boolean),
-})
 
 /** The person of the path, if the caller may manage how they sign in. A new user is one who was never seen. */
 function getManagedOrgUser(call: OrgCall): OrgUser {
@@ -73,9 +66,7 @@ function listSignIns(call: OrgCall): RegisteredSignIn[] {
 
 function removeSignIns(call: OrgCall): void {
   const orgUser = getManagedOrgUser(call)
-  const removed = call
-    .body(record({ devices: v.array(RegisteredSignInSchema) }))
-    .devices.map(({ authaddr }) => authaddr)
+  const removed = call.body(DeregistrationSchema).devices.map(({ authaddr }) => authaddr)
   const isKept = (address: string) => !removed.includes(address)
   const addresses = getAddresses(orgUser)
   if (orgUser === call.orgUser && addresses.length > 0 && !addresses.some(isKept)) {

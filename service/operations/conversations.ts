@@ -1,12 +1,11 @@
 // Conversations and their participants.
 import { randomUUID } from 'node:crypto'
-import * as v from 'valibot'
 import { isEqual, isPresent } from '../../src/core/values'
-import { SearchQuerySchema } from '../../src/model/api/conversations'
+import { ConversationsByIdQuerySchema, SearchQuerySchema } from '../../src/model/api/conversations'
 import { ParticipantUpdateSchema, type ParticipantWithOrgUser } from '../../src/model/conversations/participant'
 import { getOrgUserDenorm } from '../../src/model/people/denorm'
 import type { OrgUser } from '../../src/model/people/orgUser'
-import { record, type Uuid, uuid } from '../../src/model/schema'
+import type { Uuid } from '../../src/model/schema'
 import { setMute } from '../activity'
 import { announceCreation } from '../broadcast'
 import { findOrgUser, getOrgUser, getSeat, getSeats, isActive, type Seat, takeTime } from '../data'
@@ -19,7 +18,7 @@ import { toBundle } from '../views'
 
 /** Conversations that are unknown, or none of the caller's, are left out. */
 function getNamedSeats({ data, orgUser, body }: OrgCall): Seat[] {
-  const ids = body(record({ 'conversation-ids': v.array(uuid) }))['conversation-ids']
+  const ids = body(ConversationsByIdQuerySchema)['conversation-ids']
   return getSeats(data, orgUser).filter(({ thread }) => ids.includes(thread.conversation.id))
 }
 

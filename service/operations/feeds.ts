@@ -1,10 +1,12 @@
-// The feeds of chats, news and announcements, and the timelines.
-import * as v from 'valibot'
-import { FeedQuerySchema, TimelineParticipantBodySchema, TimelineSearchQuerySchema } from '../../src/model/api/feeds'
+import {
+  FeedQuerySchema,
+  TimelineParticipantBodySchema,
+  TimelineSearchQuerySchema,
+  TimelinesByIdQuerySchema,
+} from '../../src/model/api/feeds'
 import { type FeedTag, FeedTagSchema } from '../../src/model/feeds/tags'
 import type { Timeline } from '../../src/model/feeds/timeline'
 import { findDisplayName } from '../../src/model/people/names'
-import { record, uuid } from '../../src/model/schema'
 import { type Data, findOrgUser, getSeats, type Seat } from '../data'
 import { check, refuse } from '../http'
 import { isFoundBy } from '../names'
@@ -72,7 +74,7 @@ export const feedRoutes = inOrg({
     inEnvelope(call, { timelines: findTimelines(call, (timeline) => isFollowing(call.data, call.me, timeline)) }),
 
   'POST timelines/'(call) {
-    const ids = call.body(record({ 'timeline-ids': v.array(uuid) }))['timeline-ids']
+    const ids = call.body(TimelinesByIdQuerySchema)['timeline-ids']
     return { timelines: findTimelines(call, ({ id }) => ids.includes(id)) }
   },
 

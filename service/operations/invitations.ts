@@ -1,11 +1,10 @@
 // Inviting a person, and listing, re-sending and revoking invitations.
-import { addressed, type PhoneAddress } from '../../src/model/onboarding/invite'
+import { EmailInviteSchema, InviteAddressSchema, type PhoneAddress } from '../../src/model/onboarding/invite'
 import { isEmailLike } from '../../src/model/onboarding/recoverLogin'
 import { countries } from '../../src/model/people/countries'
 import { normalizeEmail, normalizePhone } from '../../src/model/people/names'
 import type { OrgUser } from '../../src/model/people/orgUser'
 import { getInvitePermissions, type InviteAction } from '../../src/model/people/rights'
-import { record, string, uuid } from '../../src/model/schema'
 import { findOtherOwner, isPhoneLike } from '../accounts'
 import { findOrgUser, getOrgUser, isActive } from '../data'
 import { refuse } from '../http'
@@ -44,7 +43,7 @@ export const invitationRoutes = [
 
     'POST org-users/:userId/invites'(call) {
       const invitee = getInvitee(call, call.org.id, call.params.userId, 'send')
-      const request = call.body(addressed({}))
+      const request = call.body(InviteAddressSchema)
       const address = request.authtype === 'sms' ? toInternational(request.authaddr) : normalizeEmail(request.authaddr)
       if (!(request.authtype === 'sms' ? isPhoneLike : isEmailLike)(address))
         return ['onboarding/invalid-authaddr', request]
@@ -80,9 +79,8 @@ export const invitationRoutes = [
       return ['ok', { 'invite-id': invite.id }]
     },
 
-    // Only tells somebody about the org. Without a link it signs nobody in.
     'POST send-invite'({ data, me, body, sendMail }) {
-      const request = body(record({ org: uuid, 'invitee-email': string }))
+      const request = body(EmailInviteSchema)
       const sender = findOrgUser(data, request.org, me) ?? refuse(403, 'Not a member of this org')
       if (!isEmailLike(request['invitee-email'])) refuse(400, 'The email is not valid')
       sendMail({ to: request['invitee-email'], text: `${sender.name} invites you to Tolvar.` })

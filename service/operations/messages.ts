@@ -1,6 +1,7 @@
 // Reading, sending, editing and deleting messages.
 import { randomUUID } from 'node:crypto'
 import * as v from 'valibot'
+import { LastSeenMessageSchema } from '../../src/model/api/conversations'
 import { isTimelineAddressed } from '../../src/model/conversations/kinds'
 import { type ConversationMessage, MessageInputSchema } from '../../src/model/conversations/message'
 import { extend, omit } from '../../src/model/derive'
@@ -108,7 +109,7 @@ export const messageRoutes = inConversation({
   },
 
   'POST last-seen-messages'({ thread, participant, body }) {
-    const message = getMessage(thread, body(record({ 'message-id': uuid }))['message-id'])
+    const message = getMessage(thread, body(LastSeenMessageSchema)['message-id'])
     // Looking at older messages does not make the newer ones unread.
     if (message.message_time > (participant.last_seen_message_time ?? 0)) markSeen(participant, message)
     return participant

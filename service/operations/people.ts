@@ -1,14 +1,9 @@
 // Orgs, their people, and changing a profile.
-import * as v from 'valibot'
+import { RatingSchema, ResumeSchema } from '../../src/model/api/account'
+import { PeopleByIdQuerySchema } from '../../src/model/api/directory'
 import { pick, selectFields } from '../../src/model/derive'
-import {
-  NetPromoterScoreSchema,
-  type OrgUser,
-  OrgUserUpdateSchema,
-  ValidOrgUserUpdateSchema,
-} from '../../src/model/people/orgUser'
+import { type OrgUser, OrgUserUpdateSchema, ValidOrgUserUpdateSchema } from '../../src/model/people/orgUser'
 import { permissionKeys } from '../../src/model/permissions/keys'
-import { record, string, uuid } from '../../src/model/schema'
 import { type Data, getOrgUser, isActive } from '../data'
 import { refuse } from '../http'
 import { bySortName } from '../names'
@@ -43,10 +38,6 @@ const OwnFieldsSchema = pick(OrgUserUpdateSchema, [
   'feature',
 ])
 
-const RatingSchema = record({
-  data: v.union([record({ score: NetPromoterScoreSchema }), record({ skipped: v.literal(true) })]),
-})
-
 function getOwnOrgUsers(data: Data, me: string): OrgUser[] {
   return data.orgUsers.filter((orgUser) => orgUser.user_id === me && isActive(orgUser))
 }
@@ -65,7 +56,7 @@ export const peopleRoutes = [
 
   ...inOrg({
     'POST org-users'({ data, org, body }) {
-      const ids = body(record({ 'user-ids': v.array(uuid) }))['user-ids']
+      const ids = body(PeopleByIdQuerySchema)['user-ids']
       return data.orgUsers.filter(({ org_id, user_id }) => org_id === org.id && ids.includes(user_id)).sort(bySortName)
     },
 
@@ -89,7 +80,7 @@ export const peopleRoutes = [
     },
 
     'POST org-users/:me/resume'({ orgUser, body }) {
-      body(record({ platform: v.nullish(string) }))
+      body(ResumeSchema)
       orgUser.last_seen = new Date()
       orgUser.first_seen ??= orgUser.last_seen
     },

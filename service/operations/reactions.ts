@@ -1,14 +1,15 @@
 // Reacting to a conversation or to one of its messages. Each person has one reaction to a thing, or none.
+import { ReactionRequestSchema } from '../../src/model/api/reactions'
 import type { ConversationMessage } from '../../src/model/conversations/message'
 import { type ConversationReactionsSummary, ReactionTagSchema } from '../../src/model/conversations/reaction'
-import { record } from '../../src/model/schema'
 import { getNoticeOfReaction, removeActivity } from '../activity'
 import { broadcast } from '../broadcast'
+import { check } from '../http'
 import { type ConversationCall, inConversation } from '../routing'
 import { getLiveMessage, requireLive } from '../threads'
 import { countReactions, summariseReactions } from '../views'
 
-const readTag = (call: ConversationCall) => call.body(record({ reaction_tag: ReactionTagSchema })).reaction_tag
+const readTag = (call: ConversationCall) => check(ReactionTagSchema, call.body(ReactionRequestSchema).reaction_tag)
 
 /** Takes the entry about the caller's earlier reaction out of the activity lists, and gives the notice of the new one. */
 function replaceNotice(call: ConversationCall, tag: string | null, message?: ConversationMessage) {

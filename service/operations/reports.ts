@@ -1,19 +1,16 @@
 // What clients report: offensive content, and lines for the action log. Tests find both in the list of requests.
-import * as v from 'valibot'
-import { record, string, uuid } from '../../src/model/schema'
+import { ContentReportSchema, LoggedActionSchema } from '../../src/model/api/account'
 import { findOrgUser } from '../data'
 import { refuse } from '../http'
 import { signedIn } from '../routing'
 
-const ReportSchema = record({ tag: string, 'org-id': uuid, 'element-id': uuid, 'element-id-2': v.optional(uuid) })
-
 export const reportRoutes = signedIn({
   'POST log'({ body }) {
-    body(record({ 'action-key': string }))
+    body(LoggedActionSchema)
   },
 
   'POST report-content'({ data, me, body, sendMail }) {
-    const { tag, 'org-id': orgId, 'element-id': id, 'element-id-2': innerId } = body(ReportSchema)
+    const { tag, 'org-id': orgId, 'element-id': id, 'element-id-2': innerId } = body(ContentReportSchema)
     const reporter = findOrgUser(data, orgId, me) ?? refuse(403, 'Not a member of this org')
     const thread = data.threads.get(id)
     const isKnown = innerId

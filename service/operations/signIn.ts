@@ -1,5 +1,6 @@
 // The version, signing in and out, and registering a device.
-import * as v from 'valibot'
+import { DeviceSchema, LoginRequestSchema } from '../../src/model/api/account'
+import { extend } from '../../src/model/derive'
 import { isEmailLike } from '../../src/model/onboarding/recoverLogin'
 import type { LoginResult } from '../../src/model/people/user'
 import { nonEmptyString, record, string } from '../../src/model/schema'
@@ -8,7 +9,6 @@ import { acceptInvitation } from '../invitations'
 import { forAnyone, signedIn } from '../routing'
 
 const version = '2.8.9'
-const DeviceSchema = record({ 'device-token': v.nullish(string) })
 
 export const signInRoutes = [
   ...forAnyone({
@@ -21,7 +21,7 @@ export const signInRoutes = [
 
     // A failed attempt is a 200 too: a 401 would tell the client that it has been signed out.
     'POST unified-login'(call): LoginResult {
-      const { email: id, password } = call.body(record({ email: string, password: v.nullish(string) }))
+      const { email: id, password } = call.body(LoginRequestSchema)
       const { account, address } = findSignIn(call.data, id) ?? {}
       if (!account) return { 'login-status': isEmailLike(id) ? 'no-user-email-sent' : 'no-user-for-phone' }
       if (password === account.password) {
@@ -49,7 +49,7 @@ export const signInRoutes = [
     },
 
     'POST users/:me/devices'({ login, body }) {
-      const deviceToken = body(record({ 'device-token': nonEmptyString }))['device-token']
+      const deviceToken = body(extend(DeviceSchema, { 'device-token': nonEmptyString }))['device-token']
       login.account.deviceTokens.add(deviceToken)
       return deviceToken
     },

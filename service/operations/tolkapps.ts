@@ -1,13 +1,9 @@
 // An org's tolkapps, and the address at which each opens.
-import * as v from 'valibot'
-import { record, string } from '../../src/model/schema'
-import { TolkappPlatformSchema } from '../../src/model/tolkapps/target'
+import { AppUrlBodyParamsSchema } from '../../src/model/api/tolkapps'
 import type { IframeUrl } from '../../src/model/tolkapps/tolkapp'
 import { refuse } from '../http'
 import { inOrg, type OrgCall } from '../routing'
 import { tolkapps } from '../seed/tolkapps'
-
-const OpeningSchema = record({ platform: TolkappPlatformSchema, 'url-template': v.optional(string) })
 
 function getApps({ org }: OrgCall) {
   return tolkapps.filter(({ org_id }) => org_id === org.id)
@@ -18,7 +14,7 @@ export const tolkappRoutes = inOrg({
 
   'POST org-users/:me/tolkapps/:appId/app-url'(call): IframeUrl {
     const app = getApps(call).find(({ id }) => id === call.params.appId) ?? refuse(404, 'No such app')
-    const { 'url-template': template } = call.body(OpeningSchema)
+    const { 'url-template': template } = call.body(AppUrlBodyParamsSchema)
     const url = new URL(app.configuration.link, call.origin)
     if (template !== undefined) {
       const isOfApp = [...(app.url_prefixes ?? [])].some((prefix) => template.startsWith(prefix))

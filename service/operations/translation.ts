@@ -1,12 +1,14 @@
 // Translating a message or a post. The stand-in knows no languages: where the sample data holds no translation, it
 // puts the language's code before the text, as in "[de] Good morning".
 import * as v from 'valibot'
-import { record, string } from '../../src/model/schema'
+import { TranslationRequestSchema } from '../../src/model/api/conversations'
+import { extend } from '../../src/model/derive'
+import { string } from '../../src/model/schema'
 import { type Call, inConversation } from '../routing'
 import { getLiveMessage } from '../threads'
 import { toMessage } from '../views'
 
-const TargetSchema = record({ 'target-lang': v.pipe(string, v.regex(/^[a-z]{2}/i)) })
+const TargetSchema = extend(TranslationRequestSchema, { 'target-lang': v.pipe(string, v.regex(/^[a-z]{2}/i)) })
 
 /** Clients may ask for "de-AT", but look the answer up under "de". */
 function withTranslation(call: Call, text: string | null, known: Readonly<Record<string, string>> | null | undefined) {

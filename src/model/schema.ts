@@ -10,6 +10,17 @@ export type Uuid = string
 export type Schema<Output = unknown> = v.GenericSchema<unknown, Output>
 export type Infer<S extends Schema> = v.InferOutput<S>
 
+type AsSent<T> = unknown extends T
+  ? T
+  : T extends Date
+    ? T
+    : T extends ReadonlySet<infer Item>
+      ? ReadonlySet<Item> | readonly Item[]
+      : { readonly [Key in keyof T]: AsSent<T[Key]> }
+
+/** What may be sent to somebody who checks it with this schema: a set may be given as a list, and nothing is changed. */
+export type Sendable<S extends Schema> = AsSent<Infer<S>>
+
 type Dataset = { value: unknown; typed?: boolean; issues?: v.BaseIssue<unknown>[] }
 type Run = (this: Schema, dataset: Dataset, config: object) => Dataset
 

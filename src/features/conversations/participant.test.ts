@@ -33,8 +33,9 @@ test.each<[Partial<ConversationParticipant>, AppEvent, Partial<ConversationParti
   const story = startAs({ ...stored, participant_read: true })
   story.send(...event)
   const newest = aParticipant({ archived: false, ...stored, participant_read: true })
-  const { archived, mute, participant_read } = takeRequest(story, newest).params.participant
-  expect({ archived, mute, participant_read }).toEqual({ archived: false, ...sent })
+  const { participant } = takeRequest(story, newest).params
+  expect({ archived: participant.archived, mute: participant.mute }).toEqual({ archived: false, ...sent })
+  expect(participant).not.toHaveProperty('participant_read')
 })
 
 test('a change waits for the reply to the one before it, and a failed one is not repeated', () => {

@@ -3,7 +3,7 @@ import { type AppEvent, keepOutOfLog, onEvent, type Template } from '../../core/
 import type { State } from '../../core/store'
 import { withBranch } from '../../core/values'
 import { type ApiFailure, isRefusal } from '../../model/api/failure'
-import type { Invite } from '../../model/onboarding/invite'
+import type { Invite, InviteAddress } from '../../model/onboarding/invite'
 import type { InvitesResult, ResendInviteResult, SendInviteResult } from '../../model/onboarding/results'
 import { removeWhitespace } from '../../model/people/names'
 import type { Uuid } from '../../model/schema'
@@ -115,13 +115,15 @@ onEvent('manage-invites/send-invite', ({ state }, orgId, userId) => {
     const ok = ['manage-invites/rx-look-for-sent', orgId, userId] satisfies Template<InvitesResult>
     return { state: sending, api: { operation: 'list-org-user-invites', params: { orgId, userId }, ok, fail } }
   }
-  const phone = { 'country-code': view.countryCode ?? defaultCountryCode, phone: view.input }
-  const byPhone = view.activeTab === 'phone'
+  const address: InviteAddress =
+    view.activeTab === 'phone'
+      ? { authtype: 'sms', authaddr: { 'country-code': view.countryCode ?? defaultCountryCode, phone: view.input } }
+      : { authtype: 'email', authaddr: view.input }
   return {
     state: sending,
     api: {
       operation: 'send-invite',
-      params: { orgId, userId, authtype: byPhone ? 'sms' : 'email', authaddr: byPhone ? phone : view.input },
+      params: { orgId, userId, ...address },
       ok: ['manage-invites/rx-send-invite', orgId, userId, view.input],
       fail,
     },

@@ -71,6 +71,13 @@ export const MessageCallParamsSchema = extend(ConversationCallParamsSchema, {
   conversation_message: omit(ConversationMessageSchema, ['client_id', 'external_uid']),
 })
 
+export const ConversationsByIdQuerySchema = record({ 'conversation-ids': v.array(uuid) })
+
+export const LastSeenMessageSchema = record({ 'message-id': uuid })
+
+/** For a message and for a post. */
+export const TranslationRequestSchema = record({ 'target-lang': string })
+
 export const SearchQuerySchema = record({ q: v.optional(string), limit: v.optional(integer) })
 
 export const ParticipantCountReplySchema = v.nullable(record({ count: v.nullish(integer) }))

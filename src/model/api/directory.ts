@@ -51,6 +51,8 @@ export const FocusGroupsQuerySchema = extend(PageQuerySchema, { 'focus-groups': 
 
 export const GroupSearchQuerySchema = partial(record({ q: string, flavour: string, limit: integer }))
 
+export const PeopleByIdQuerySchema = record({ 'user-ids': v.array(uuid) })
+
 export const GroupsByIdQuerySchema = record({ 'group-ids': setOf(uuid) })
 
 export const GroupsAroundNameQuerySchema = record({

@@ -39,6 +39,8 @@ export const TimelineSearchQuerySchema = record({
   'before-tag': v.nullish(FeedTagOrHashtagSchema),
 })
 
+export const TimelinesByIdQuerySchema = record({ 'timeline-ids': v.array(uuid) })
+
 export const TimelineParticipantBodySchema = record({ 'timeline-participant': TimelineParticipantSchema })
 
 export const FeedPostsReplySchema = record({ posts: v.array(ParticipantFeedPostSchema) })

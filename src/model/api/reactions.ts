@@ -5,11 +5,13 @@ import { extend, merge } from '../derive'
 import { closedRecord, type Entries, type RecordSchema, record, string, uuid } from '../schema'
 import { authenticatedParams, OrgConversationPathParamsSchema, UserPathParamSchema } from './request'
 
+export const ReactionRequestSchema = record({ reaction_tag: string })
+
 // @__NO_SIDE_EFFECTS__
 function reactionCalls<E extends Entries>(path: RecordSchema<E>) {
   const all = authenticatedParams(path)
   const ofUser = merge(all, UserPathParamSchema)
-  return { all, ofUser, react: extend(ofUser, { reaction_tag: string }) }
+  return { all, ofUser, react: merge(ofUser, ReactionRequestSchema) }
 }
 
 export const conversationReactionCalls = reactionCalls(OrgConversationPathParamsSchema)

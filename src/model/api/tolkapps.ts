@@ -10,7 +10,7 @@ export const UserTolkappPathParamsSchema = extend(OrgUserPathParamsSchema, { 'to
 
 export const AppUrlBodyParamsSchema = record({
   platform: v.optional(TolkappPlatformSchema),
-  'template-url': v.optional(string),
+  'url-template': v.optional(string),
 })
 
 export const SamlInitiateParamsQuerySchema = record({ t: v.unknown() })

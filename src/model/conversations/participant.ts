@@ -54,6 +54,7 @@ export const ParticipantUpdateSchema = extend(
   ),
   { participant_type: v.optional(ParticipantTypeSchema) },
 )
+export type ParticipantUpdate = Infer<typeof ParticipantUpdateSchema>
 
 export const ParticipantWithOrgUserSchema = record({
   'conversation-participant': ConversationParticipantSchema,

@@ -23,6 +23,17 @@ export function addressed<E extends Entries>(more: E) {
   })
 }
 
+export const InviteAddressSchema = addressed({})
+export type InviteAddress = Infer<typeof InviteAddressSchema>
+
+/** Only tells somebody about the org. It signs nobody in. */
+export const EmailInviteSchema = record({
+  org: uuid,
+  'invitee-email': string,
+  'invitee-name': v.nullish(string),
+  'invitee-id': v.nullish(uuid),
+})
+
 export const openInviteStatuses = ['created', 'accepted'] as const
 export const closedInviteStatuses = ['cancelled', 'notsent'] as const
 

@@ -4,7 +4,7 @@ import { extend, pick } from '../derive'
 import { GroupSchema } from '../groups/group'
 import { OrgUserSchema } from '../people/orgUser'
 import { boolean, type Infer, keyword, keywordOf, record, string, taggedPair, uuid } from '../schema'
-import { addressed, ConfirmationSchema, InviteSchema } from './invite'
+import { ConfirmationSchema, InviteAddressSchema, InviteSchema } from './invite'
 
 const FirstGroupSchema = v.nullable(pick(GroupSchema, ['org_id', 'id', 'name']))
 
@@ -27,7 +27,7 @@ export type InvitesResult = Infer<typeof InvitesResultSchema>
 
 export const SendInviteResultSchema = taggedPair(keyword, {
   ok: invite,
-  'onboarding/invalid-authaddr': addressed({}),
+  'onboarding/invalid-authaddr': InviteAddressSchema,
   'onboarding/authaddr-not-unique': addressInUse,
   'onboarding/send-failure': invite,
 })

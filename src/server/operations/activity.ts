@@ -1,29 +1,39 @@
 // The user's activity list, newest first, and the marks on its entries. An entry's id is its `notification_timeuuid`.
-import { ActivityNotificationsResponseSchema, SingleActivityResponseSchema } from '../../model/api/activity'
-import type { Uuid } from '../../model/schema'
+import {
+  ActivityNotificationsResponseSchema,
+  type ActivityPageQuerySchema,
+  type MarkReadBeforeSchema,
+  type MarkReadByIdsSchema,
+  type OneActivitySchema,
+  SingleActivityResponseSchema,
+} from '../../model/api/activity'
+import type { Infer, Sendable, Uuid } from '../../model/schema'
 import { path } from '../address'
 import { one, pageIn } from '../replies'
 import { request } from '../transport'
 import { belowOrgUser, type OfOrgUser } from './params'
 
-type ActivityQuery = { limit?: number | undefined; after?: Uuid | undefined; before?: Uuid | undefined }
+type ToMark = Sendable<typeof MarkReadByIdsSchema> | Sendable<typeof MarkReadBeforeSchema>
 type Entries = OfOrgUser & { notificationIds: readonly Uuid[] }
 type Entry = OfOrgUser & { notificationId: Uuid }
 
 const entries = pageIn('notification/values', ActivityNotificationsResponseSchema)
 
-function mark(user: OfOrgUser, as: 'read' | 'unread', body: object) {
+function mark(user: OfOrgUser, as: 'read' | 'unread', body: ToMark) {
   return request('POST', belowOrgUser(user, path`activity-notifications/${as}`), { body }).then(entries)
 }
 
 function changeMute(entry: Entry, action: 'mute' | 'unmute') {
   return request('POST', belowOrgUser(entry, path`activity-notifications/${action}`), {
-    body: { 'notification-timeuuid': entry.notificationId },
+    body: { 'notification-timeuuid': entry.notificationId } satisfies Sendable<typeof OneActivitySchema>,
   }).then(one(SingleActivityResponseSchema))
 }
 
 export const activityOperations = {
-  'get-auth-org-user-activity-notifications': ({ query, ...user }: OfOrgUser & { query: ActivityQuery }) =>
+  'get-auth-org-user-activity-notifications': ({
+    query,
+    ...user
+  }: OfOrgUser & { query: Infer<typeof ActivityPageQuerySchema> }) =>
     request('GET', belowOrgUser(user, path`activity-notifications`), { query }).then(entries),
 
   /** Marks the entry `before` and all older ones. */

@@ -1,8 +1,6 @@
 import { afterEach, expect, test, vi } from 'vitest'
-import { anOrgUser, aParticipant } from '../../../test/support/records'
 import { aSignedInState } from '../../../test/support/story'
 import { stateCell } from '../../core/store'
-import { getOrgUserDenorm } from '../../model/people/denorm'
 import { operations as call } from './catalogue'
 
 afterEach(() => vi.unstubAllGlobals())
@@ -21,6 +19,7 @@ function findRequest(start: () => unknown) {
 const org = { orgId: 'o' }
 const user = { ...org, userId: 'u' }
 const chat = { ...org, conversationId: 'c' }
+const blankPost = { body: ' ', media: [], disableReplies: false }
 
 // Only the operations that do more than pass their arguments on.
 test.each<[string | undefined, () => unknown]>([
@@ -54,19 +53,19 @@ test.each<[string | undefined, () => unknown]>([
   ],
   [
     'POST orgs/o/newsfeed/posts/create {"client_id":"n","content":null,"timelines":[],"disable_replies":false,"require_read_confirmation":false}',
-    () => call['create-newsfeed-post']({ ...org, clientId: 'n', body: ' ', media: [], timelines: [] }),
+    () =>
+      call['create-newsfeed-post']({
+        ...org,
+        ...blankPost,
+        clientId: 'n',
+        timelines: [],
+        requireReadConfirmation: false,
+      }),
   ],
   [
-    'PUT orgs/o/newsfeed/posts/c {"content":{"body":"","media":[]}}',
-    () => call['update-newsfeed-post']({ ...chat, body: '', media: [] }),
+    'PUT orgs/o/newsfeed/posts/c {"content":{"body":" ","media":[]},"disable_replies":false}',
+    () => call['update-newsfeed-post']({ ...chat, ...blankPost }),
   ],
 ])('%s', (expected, start) => {
   expect(findRequest(start)).toBe(expected)
-})
-
-test("a participant is saved without the service's copy of the profile", () => {
-  const participant = aParticipant({ archived: true, org_user_denorm: getOrgUserDenorm(anOrgUser()) })
-  const request = findRequest(() => call['upsert-conversation-participant']({ participant }))
-  expect(request).toContain('"archived":true')
-  expect(request).not.toContain('org_user_denorm')
 })

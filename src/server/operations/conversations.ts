@@ -3,7 +3,7 @@ import {
   type UpdateConversationAddresseesRequestBody,
   UpdateConversationAddresseesResponseSchema,
 } from '../../model/api/addressees'
-import type { ConversationUpsertDraftRequest } from '../../model/api/conversations'
+import type { ConversationsByIdQuerySchema, ConversationUpsertDraftRequest } from '../../model/api/conversations'
 import {
   CreateConversationResponseSchema,
   type CreateGroupConversationRequestBody,
@@ -18,7 +18,7 @@ import {
   ParticipantConversationLastMessageSchema,
 } from '../../model/conversations/conversation'
 import { formatDateTime } from '../../model/dates'
-import type { Uuid } from '../../model/schema'
+import type { Sendable, Uuid } from '../../model/schema'
 import { path } from '../address'
 import { each, one } from '../replies'
 import { request } from '../transport'
@@ -30,9 +30,9 @@ export const conversationOperations = {
   'get-conversations-in-org': async ({ orgId, conversationIds }: InOrg & { conversationIds: readonly Uuid[] }) =>
     conversationIds.length === 0
       ? []
-      : request('POST', path`orgs/${orgId}/conversations`, { body: { 'conversation-ids': conversationIds } }).then(
-          each(ConversationWithRelatedSchema),
-        ),
+      : request('POST', path`orgs/${orgId}/conversations`, {
+          body: { 'conversation-ids': conversationIds } satisfies Sendable<typeof ConversationsByIdQuerySchema>,
+        }).then(each(ConversationWithRelatedSchema)),
 
   'get-auth-org-user-recent-conversations': ({
     after,

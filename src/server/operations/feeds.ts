@@ -1,29 +1,27 @@
 // The user's feeds, the org's timelines, and the user's own settings for a timeline.
 import {
   FeedPostsReplySchema,
+  type FeedQuerySchema,
   GetOrgUserFeedTimelinesOkResponseSchema,
   TimelineFeedReplySchema,
+  type TimelineParticipantBodySchema,
   TimelineReplySchema,
+  type TimelinesByIdQuerySchema,
   TimelinesReplySchema,
+  type UnfilteredFeedQuerySchema,
 } from '../../model/api/feeds'
 import type { FeedTag } from '../../model/feeds/tags'
 import { type Timeline, type TimelineParticipant, TimelineParticipantSchema } from '../../model/feeds/timeline'
-import type { Uuid } from '../../model/schema'
+import type { Infer, Sendable, Uuid } from '../../model/schema'
 import { path } from '../address'
 import { one, pageIn } from '../replies'
 import { request } from '../transport'
 import { belowOrgUser, type InOrg, type OfOrgUser, slowReplyTimeoutMs } from './params'
 
 /** A cursor is a formatted time or the id of a post's conversation. */
-type TimelineQuery = {
-  after?: string | undefined
-  before?: string | undefined
-  limit?: number | undefined
-  sort?: 'last-message-time' | 'created-at'
-  'no-shift'?: boolean
-  q?: string | undefined
-}
-type FeedQuery = TimelineQuery & { archived?: 'yes' | 'no' | 'both'; read?: 'yes' | 'no' | 'both' }
+type Cursors = { after?: string | undefined; before?: string | undefined }
+type FeedQuery = Omit<Infer<typeof FeedQuerySchema>, keyof Cursors> & Cursors
+type TimelineQuery = Omit<Infer<typeof UnfilteredFeedQuerySchema>, keyof Cursors> & Cursors
 
 type OnTimeline = InOrg & { timelineIdOrTag: string }
 type TagSearch = InOrg & { q: string; limit?: number; afterTag?: string; beforeTag?: string }
@@ -64,9 +62,9 @@ export const feedOperations = {
 
   // The service knows this path only with its last slash.
   'find-timelines': ({ orgId, timelineIds }: InOrg & { timelineIds: readonly Uuid[] }) =>
-    request('POST', path`orgs/${orgId}/timelines/`, { body: { 'timeline-ids': timelineIds } }).then(
-      one(TimelinesReplySchema),
-    ),
+    request('POST', path`orgs/${orgId}/timelines/`, {
+      body: { 'timeline-ids': timelineIds } satisfies Sendable<typeof TimelinesByIdQuerySchema>,
+    }).then(one(TimelinesReplySchema)),
 
   'find-timeline-participant': ({ timeline, userId }: { timeline: TimelineKey; userId: Uuid }) =>
     request('GET', getParticipantPath(timeline, userId)).then(one(TimelineParticipantSchema)),
@@ -80,7 +78,7 @@ export const feedOperations = {
   }) => {
     const { org_user_denorm, ...settings } = participant
     return request('POST', getParticipantPath(timeline, participant.participant_id), {
-      body: { 'timeline-participant': settings },
+      body: { 'timeline-participant': settings } satisfies Sendable<typeof TimelineParticipantBodySchema>,
     }).then(one(TimelineParticipantSchema))
   },
 }

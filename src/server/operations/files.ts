@@ -1,7 +1,8 @@
 // Uploading files, and listing the user's earlier uploads.
 import { takeChosenFile } from '../../device/fileChooser.effects'
+import type { FilePageQuerySchema } from '../../model/api/files'
 import { FileUploadsReplySchema, UploadReplySchema } from '../../model/files/fileUpload'
-import type { Uuid } from '../../model/schema'
+import type { Infer, Uuid } from '../../model/schema'
 import { type Path, path } from '../address'
 import { ApiError } from '../apiError'
 import { type DeviceFile, uploadFromDevice } from '../deviceUpload'
@@ -13,7 +14,6 @@ const uploadTimeoutMs = 60_000
 
 /** `fileId` comes from the `chooseFiles` effect, and is good for one upload. */
 type Chosen = { fileId: Uuid }
-type Page = { limit?: number | undefined; before?: Uuid | undefined; after?: Uuid | undefined }
 
 async function uploadChosenFile(to: Path, fileId: Uuid): Promise<unknown> {
   const file = takeChosenFile(fileId)
@@ -40,7 +40,7 @@ export const fileOperations = {
   'device-upload-file': ({ orgId, userId, ...file }: OfOrgUser & DeviceFile) =>
     uploadFromDevice(belowOrgUser({ orgId, userId }, path`files`), file).then(toStoredPath),
 
-  'get-org-user-file-uploads': ({ limit, before, after, ...user }: OfOrgUser & Page) =>
+  'get-org-user-file-uploads': ({ limit, before, after, ...user }: OfOrgUser & Infer<typeof FilePageQuerySchema>) =>
     request('GET', belowOrgUser(user, path`file-uploads`), { query: { limit, before, after } }).then(
       pageIn('file-uploads', FileUploadsReplySchema),
     ),

@@ -1,17 +1,20 @@
 // Searching for GIFs.
-import { GifSearchResponseSchema } from '../../model/files/gifs'
+import {
+  type GifSearchParamsSchema,
+  GifSearchResponseSchema,
+  type TrendingGifsParamsSchema,
+} from '../../model/files/gifs'
+import type { Infer } from '../../model/schema'
 import { path } from '../address'
 import { pageIn } from '../replies'
 import { request } from '../transport'
 
-type Page = { limit?: number | undefined; offset?: number | undefined }
-
 const gifs = pageIn('data', GifSearchResponseSchema)
 
 export const gifOperations = {
-  'search-for-gifs': ({ q, limit, offset }: Page & { q: string }) =>
+  'search-for-gifs': ({ q, limit, offset }: Infer<typeof GifSearchParamsSchema>) =>
     request('GET', path`gifs/search`, { query: { q, limit, offset } }).then(gifs),
 
-  'trending-gifs': ({ limit, offset }: Page) =>
+  'trending-gifs': ({ limit, offset }: Infer<typeof TrendingGifsParamsSchema>) =>
     request('GET', path`gifs/trending`, { query: { limit, offset } }).then(gifs),
 }

@@ -1,4 +1,5 @@
 // An org's groups, their members, and one person's memberships. Pages are in the order of sort names.
+import type { FocusGroupsQuerySchema, GroupsByIdQuerySchema, OrgGroupsQuerySchema } from '../../model/api/directory'
 import {
   type Group,
   type GroupCreation,
@@ -9,7 +10,7 @@ import {
   UserGroupSchema,
 } from '../../model/groups/group'
 import { MemberWithEntitySchema } from '../../model/groups/member'
-import type { Uuid } from '../../model/schema'
+import type { Sendable, Uuid } from '../../model/schema'
 import { path } from '../address'
 import { each, one } from '../replies'
 import { request } from '../transport'
@@ -39,7 +40,7 @@ const groups = each(GroupSchema)
 export const groupOperations = {
   'get-groups-in-org': ({ orgId, groupIds }: InOrg & Chosen) =>
     request(groupIds ? 'POST' : 'GET', path`orgs/${orgId}/groups`, {
-      body: groupIds && { 'group-ids': groupIds },
+      body: groupIds && ({ 'group-ids': groupIds } satisfies Sendable<typeof GroupsByIdQuerySchema>),
     }).then(groups),
 
   'get-root-groups-in-org': ({ orgId }: InOrg) => request('GET', path`orgs/${orgId}/groups/root-groups`).then(groups),
@@ -69,12 +70,19 @@ export const groupOperations = {
 
   'find-groups-excl-subtrees': (page: Page & Flavoured & { exclusions?: readonly Uuid[] | undefined }) =>
     request('POST', path`orgs/${page.orgId}/groups-excluding-subtrees`, {
-      body: { limit: page.limit, ...toCursorFields(page), flavour: page.flavour, exclusions: page.exclusions },
+      body: {
+        limit: page.limit,
+        ...toCursorFields(page),
+        flavour: page.flavour,
+        exclusions: page.exclusions,
+      } satisfies Sendable<typeof OrgGroupsQuerySchema>,
     }).then(groups),
 
   'find-group-pivots': (page: Page & { focusGroupIds: readonly Uuid[] }) =>
     request('POST', path`orgs/${page.orgId}/groups/pivot-groups`, {
-      body: { 'focus-groups': page.focusGroupIds, limit: page.limit, ...toCursorFields(page) },
+      body: { 'focus-groups': page.focusGroupIds, limit: page.limit, ...toCursorFields(page) } satisfies Sendable<
+        typeof FocusGroupsQuerySchema
+      >,
     }).then(groups),
 
   'find-group-members': ({ groupId, depth = 'all', prefix, ...page }: MembersPage) =>

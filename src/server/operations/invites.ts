@@ -1,5 +1,5 @@
 // Invitations to an org and their confirmations. A refusal is a reply like any other: a pair of a tag and its data.
-import type { AuthType, PhoneAddress } from '../../model/onboarding/invite'
+import type { AcceptInviteRequestSchema, EmailInviteSchema, InviteAddress } from '../../model/onboarding/invite'
 import {
   AcceptInviteResultSchema,
   ConfirmationLookupResultSchema,
@@ -10,25 +10,20 @@ import {
   ResendInviteResultSchema,
   SendInviteResultSchema,
 } from '../../model/onboarding/results'
-import type { Uuid } from '../../model/schema'
+import type { Infer } from '../../model/schema'
 import { path } from '../address'
 import { one } from '../replies'
 import { request } from '../transport'
 import { belowOrgUser, type OfOrgUser, withoutSignIn } from './params'
 
-type Address = { authtype: AuthType; authaddr: string | PhoneAddress }
-type Acceptance = Address & { 'invite-id': Uuid; password: string; 'external-uid'?: string | null }
-type EmailInvite = { org: Uuid; 'invitee-email': string; 'invitee-name'?: string | null; 'invitee-id'?: Uuid | null }
 type OfInvite = { inviteToken: string }
 type OfConfirmation = { confirmationToken: string }
 
 export const inviteOperations = {
-  'invite-email': (body: EmailInvite) => request('POST', path`send-invite`, { body }),
+  'invite-email': (body: Infer<typeof EmailInviteSchema>) => request('POST', path`send-invite`, { body }),
 
-  'send-invite': ({ authtype, authaddr, ...user }: OfOrgUser & Address) =>
-    request('POST', belowOrgUser(user, path`invites`), { body: { authtype, authaddr } }).then(
-      one(SendInviteResultSchema),
-    ),
+  'send-invite': ({ orgId, userId, ...body }: OfOrgUser & InviteAddress) =>
+    request('POST', belowOrgUser({ orgId, userId }, path`invites`), { body }).then(one(SendInviteResultSchema)),
 
   'list-org-user-invites': (user: OfOrgUser) =>
     request('GET', belowOrgUser(user, path`invites`)).then(one(InvitesResultSchema)),
@@ -42,7 +37,7 @@ export const inviteOperations = {
   'find-invite': ({ inviteToken }: OfInvite) =>
     request('GET', path`invites/${inviteToken}`, withoutSignIn).then(one(InviteLookupResultSchema)),
 
-  'accept-invite': (body: Acceptance) =>
+  'accept-invite': (body: Infer<typeof AcceptInviteRequestSchema>) =>
     request('POST', path`confirmations`, { ...withoutSignIn, body }).then(one(AcceptInviteResultSchema)),
 
   'find-confirmation': ({ confirmationToken }: OfConfirmation) =>

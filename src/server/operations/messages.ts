@@ -1,7 +1,8 @@
 // The messages of a conversation. Pages come newest first, and a cursor's own message is not on its page.
 import { toStandardEmoji } from '../../device/emoji'
+import type { TranslationRequestSchema } from '../../model/api/conversations'
 import { ConversationMessageSchema, type MessageInput, SentMessageSchema } from '../../model/conversations/message'
-import type { Uuid } from '../../model/schema'
+import type { Sendable, Uuid } from '../../model/schema'
 import { path } from '../address'
 import { each, one } from '../replies'
 import { request } from '../transport'
@@ -20,7 +21,10 @@ function getMessages({ orgId, conversationId, limit, after, before }: InConversa
   )
 }
 
-const toBody = (message: MessageInput) => ({ ...message, body: message.body && toStandardEmoji(message.body) })
+const toBody = (message: MessageInput): MessageInput => ({
+  ...message,
+  body: message.body && toStandardEmoji(message.body),
+})
 
 export const messageOperations = {
   'get-messages-in-conversation': getMessages,
@@ -53,6 +57,6 @@ export const messageOperations = {
 
   'translate-message': ({ targetLang, ...ids }: OfMessage & { targetLang: string }) =>
     request('POST', belowConversation(ids, path`messages/${ids.messageId}/translate`), {
-      body: { 'target-lang': targetLang },
+      body: { 'target-lang': targetLang } satisfies Sendable<typeof TranslationRequestSchema>,
     }).then(one(ConversationMessageSchema)),
 }

@@ -1,6 +1,7 @@
 // The user's unread counts.
+import type { DeviceSchema } from '../../model/api/account'
 import { UserNotificationSchema } from '../../model/people/user'
-import type { Uuid } from '../../model/schema'
+import type { Sendable, Uuid } from '../../model/schema'
 import { path } from '../address'
 import { each } from '../replies'
 import { request } from '../transport'
@@ -19,7 +20,7 @@ export const notificationOperations = {
 
   'clear-auth-user-notification-count': ({ userId, orgId, objectType, objectId, deviceToken }: CountToClear) =>
     request('POST', path`users/${userId}/notifications/${orgId}/${objectType}/${objectId}`, {
-      body: { 'device-token': deviceToken },
+      body: { 'device-token': deviceToken } satisfies Sendable<typeof DeviceSchema>,
     }),
 
   'clear-all-user-notifications': ({ userId }: { userId: Uuid }) =>

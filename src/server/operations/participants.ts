@@ -1,14 +1,17 @@
 // Who takes part in a conversation, and the user's own part in it: muted, archived, read how far.
 import {
   ConversationParticipantMarkAsReadResponseSchema,
+  type ConversationsByIdQuerySchema,
+  type LastSeenMessageSchema,
   ParticipantCountReplySchema,
 } from '../../model/api/conversations'
 import {
   type ConversationParticipant,
   ConversationParticipantSchema,
+  type ParticipantUpdate,
   ParticipantWithOrgUserSchema,
 } from '../../model/conversations/participant'
-import type { Uuid } from '../../model/schema'
+import type { Sendable, Uuid } from '../../model/schema'
 import { path } from '../address'
 import { each, one } from '../replies'
 import { request } from '../transport'
@@ -21,7 +24,7 @@ export const participantOperations = {
   /** The user's own participant records. */
   'get-participants-for-conversation-ids': ({ orgId, conversationIds }: InOrg & { conversationIds: readonly Uuid[] }) =>
     request('POST', path`orgs/${orgId}/conversations/participants`, {
-      body: { 'conversation-ids': conversationIds },
+      body: { 'conversation-ids': conversationIds } satisfies Sendable<typeof ConversationsByIdQuerySchema>,
     }).then(each(ConversationParticipantSchema)),
 
   'get-conversation-participant': ({ userId, ...conversation }: OfParticipant) =>
@@ -30,17 +33,15 @@ export const participantOperations = {
     ),
 
   'upsert-conversation-participant': ({
-    participant,
+    participant: body,
   }: {
-    participant: Partial<ConversationParticipant> & Pick<ConversationParticipant, Ids>
-  }) => {
-    const { org_user_denorm, ...body } = participant
-    return request(
+    participant: ParticipantUpdate & Pick<ConversationParticipant, Ids>
+  }) =>
+    request(
       'POST',
       path`orgs/${body.org_id}/conversations/${body.conversation_id}/participants/${body.participant_id}`,
       { body },
-    ).then(one(ConversationParticipantSchema))
-  },
+    ).then(one(ConversationParticipantSchema)),
 
   'mark-conversation-as-read': ({ userId, ...conversation }: OfParticipant) =>
     request('PUT', belowConversation(conversation, path`participants/${userId}/read`), {
@@ -50,7 +51,7 @@ export const participantOperations = {
 
   'record-last-seen-message-in-conversation': ({ messageId, ...conversation }: OfMessage) =>
     request('POST', belowConversation(conversation, path`last-seen-messages`), {
-      body: { 'message-id': messageId },
+      body: { 'message-id': messageId } satisfies Sendable<typeof LastSeenMessageSchema>,
     }).then(one(ConversationParticipantSchema)),
 
   'get-conversation-participants': ({

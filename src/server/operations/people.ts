@@ -1,7 +1,7 @@
 // Fetching and searching an org's people.
-import { MemberEntrySchema } from '../../model/api/directory'
+import { MemberEntrySchema, type PeopleByIdQuerySchema } from '../../model/api/directory'
 import { OrgUserSchema } from '../../model/people/orgUser'
-import type { Uuid } from '../../model/schema'
+import type { Sendable, Uuid } from '../../model/schema'
 import { path } from '../address'
 import { each } from '../replies'
 import { request } from '../transport'
@@ -13,7 +13,9 @@ export const peopleOperations = {
   'get-org-users-in-org': async ({ orgId, userIds }: InOrg & { userIds: readonly Uuid[] }) =>
     userIds.length === 0
       ? []
-      : request('POST', path`orgs/${orgId}/org-users`, { body: { 'user-ids': userIds } }).then(people),
+      : request('POST', path`orgs/${orgId}/org-users`, {
+          body: { 'user-ids': userIds } satisfies Sendable<typeof PeopleByIdQuerySchema>,
+        }).then(people),
 
   'find-org-users-in-org': ({ orgId, q, limit }: InOrg & { q: string; limit?: number | undefined }) =>
     request('GET', path`orgs/${orgId}/org-users`, { query: { q, limit } }).then(people),

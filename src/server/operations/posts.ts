@@ -1,30 +1,40 @@
 // Writing, changing and translating news posts. A saved post reaches the feeds on the live stream, not by the reply.
-import { ConversationAndParticipantSchema, ConversationReplySchema } from '../../model/api/conversations'
-import { DashboardLinkReplySchema } from '../../model/api/posts'
+import {
+  ConversationAndParticipantSchema,
+  ConversationReplySchema,
+  type TranslationRequestSchema,
+} from '../../model/api/conversations'
+import {
+  type CreateNewsfeedPostRequestBodySchema,
+  DashboardLinkReplySchema,
+  type UpdateNewsfeedPostRequestBodySchema,
+} from '../../model/api/posts'
 import type { MediaRef } from '../../model/conversations/mediaRef'
 import type { TimelineReference } from '../../model/feeds/timeline'
-import type { Uuid } from '../../model/schema'
+import type { Sendable, Uuid } from '../../model/schema'
 import { path } from '../address'
 import { one } from '../replies'
 import { request } from '../transport'
 import { belowConversation, type InConversation, type InOrg } from './params'
 
 interface Content {
-  body?: string | undefined
-  media?: readonly MediaRef[] | undefined
+  body: string
+  media: readonly MediaRef[]
+  disableReplies: boolean
 }
 
 interface NewPost extends InOrg, Content {
   clientId: Uuid
   timelines: readonly TimelineReference[]
-  disableReplies?: boolean | undefined
-  requireReadConfirmation?: boolean | undefined
+  requireReadConfirmation: boolean
 }
 
-type ChangedPost = InConversation & Content & { disableReplies?: boolean | undefined }
+type NewPostBody = Sendable<typeof CreateNewsfeedPostRequestBodySchema>
 
-function toContent({ body, media }: Content): Content | null {
-  return body === undefined && media === undefined ? null : { body, media }
+/** Null for an empty post. The service refuses one. */
+function toNewContent({ body, media }: Content): NewPostBody['content'] | null {
+  const text = body.trim() ? { body } : null
+  return media.length > 0 ? { ...text, media } : text
 }
 
 function getPostPath({ orgId, conversationId }: InConversation) {
@@ -32,20 +42,24 @@ function getPostPath({ orgId, conversationId }: InConversation) {
 }
 
 export const postOperations = {
-  'create-newsfeed-post': ({ orgId, body, media, ...post }: NewPost) =>
+  'create-newsfeed-post': ({ orgId, ...post }: NewPost) =>
     request('POST', path`orgs/${orgId}/newsfeed/posts/create`, {
       body: {
         client_id: post.clientId,
-        content: toContent({ body: body?.trim() ? body : undefined, media: media?.length ? media : undefined }),
+        content: toNewContent(post),
         timelines: post.timelines,
-        disable_replies: post.disableReplies ?? false,
-        require_read_confirmation: post.requireReadConfirmation ?? false,
-      },
+        disable_replies: post.disableReplies,
+        require_read_confirmation: post.requireReadConfirmation,
+      } satisfies Omit<NewPostBody, 'content'> & { content: NewPostBody['content'] | null },
     }),
 
-  /** What is left out stays as it is; an empty text or list clears it. */
-  'update-newsfeed-post': (post: ChangedPost) =>
-    request('PUT', getPostPath(post), { body: { content: toContent(post), disable_replies: post.disableReplies } }),
+  /** An empty text or list clears what was there. */
+  'update-newsfeed-post': ({ body, media, disableReplies, ...post }: InConversation & Content) =>
+    request('PUT', getPostPath(post), {
+      body: { content: { body, media }, disable_replies: disableReplies } satisfies Sendable<
+        typeof UpdateNewsfeedPostRequestBodySchema
+      >,
+    }),
 
   'retire-newsfeed-post': (post: InConversation) => request('DELETE', getPostPath(post)),
 
@@ -53,9 +67,9 @@ export const postOperations = {
     request('GET', path`orgs/${orgId}/newsfeed/posts/${conversationId}/dashboard`).then(one(DashboardLinkReplySchema)),
 
   'translate-timeline-post': ({ targetLang, ...post }: InConversation & { targetLang: string }) =>
-    request('POST', belowConversation(post, path`translate`), { body: { 'target-lang': targetLang } }).then(
-      one(ConversationReplySchema),
-    ),
+    request('POST', belowConversation(post, path`translate`), {
+      body: { 'target-lang': targetLang } satisfies Sendable<typeof TranslationRequestSchema>,
+    }).then(one(ConversationReplySchema)),
 
   'post-to-timeline': ({ orgId, timelineIdOrTag, post }: InOrg & { timelineIdOrTag: string; post: object }) =>
     request('POST', path`orgs/${orgId}/timelines/${timelineIdOrTag}/posts`, { body: post }).then(

@@ -1,8 +1,9 @@
 // One person's own record in an org: the profile, the addresses they sign in with, and where they are signed in.
 import { EmailInviteResultSchema, SmsInviteResultSchema } from '../../model/admin/inviteResult'
+import type { DeregistrationSchema, RegistrationSchema } from '../../model/api/account'
 import { OrgUserSchema, type OrgUserUpdate, withoutMissingName } from '../../model/people/orgUser'
 import { type RegisteredSignIn, RegisteredSignInSchema } from '../../model/people/user'
-import { anyMap } from '../../model/schema'
+import { anyMap, type Sendable } from '../../model/schema'
 import { path } from '../address'
 import { each, one } from '../replies'
 import { request } from '../transport'
@@ -19,7 +20,7 @@ export const profileOperations = {
 
   'auth-org-user-register-email-address': ({ email, contactBack = true, ...user }: Registration & { email: string }) =>
     request('POST', belowOrgUser(user, path`registered-emails`), {
-      body: { email, 'contact-back?': contactBack },
+      body: { email, 'contact-back?': contactBack } satisfies Sendable<typeof RegistrationSchema>,
     }).then(one(EmailInviteResultSchema)),
 
   'auth-org-user-deregister-email-address': ({ email, ...user }: OfOrgUser & { email: string }) =>
@@ -27,7 +28,7 @@ export const profileOperations = {
 
   'auth-org-user-register-phone': ({ phone, contactBack = true, ...user }: Registration & { phone: string }) =>
     request('POST', belowOrgUser(user, path`registered-phones`), {
-      body: { phone, 'contact-back?': contactBack },
+      body: { phone, 'contact-back?': contactBack } satisfies Sendable<typeof RegistrationSchema>,
     }).then(one(SmsInviteResultSchema)),
 
   'auth-org-user-deregister-phone': ({ phone, ...user }: OfOrgUser & { phone: string }) =>
@@ -37,7 +38,9 @@ export const profileOperations = {
     request('GET', belowOrgUser(user, path`auth-tokens-info`)).then(each(RegisteredSignInSchema)),
 
   'delete-registered-auth-tokens': ({ devices, ...user }: OfOrgUser & { devices: readonly RegisteredSignIn[] }) =>
-    request('POST', belowOrgUser(user, path`auth-tokens-info`), { body: { devices } }),
+    request('POST', belowOrgUser(user, path`auth-tokens-info`), {
+      body: { devices } satisfies Sendable<typeof DeregistrationSchema>,
+    }),
 
   'redact-org-user': (user: OfOrgUser) =>
     request('POST', belowOrgUser(user, path`redact`), { body: {} }).then(one(anyMap)),

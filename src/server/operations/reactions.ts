@@ -1,7 +1,12 @@
 // Reactions to a post and to a message or comment. A change is answered with the new counts.
-import { EmptyReplySchema, MessageUserReactionReplySchema, UserReactionReplySchema } from '../../model/api/reactions'
+import {
+  EmptyReplySchema,
+  MessageUserReactionReplySchema,
+  type ReactionRequestSchema,
+  UserReactionReplySchema,
+} from '../../model/api/reactions'
 import { ConversationReactionsSummarySchema, MessageReactionsSummarySchema } from '../../model/conversations/reaction'
-import type { Uuid } from '../../model/schema'
+import type { Sendable, Uuid } from '../../model/schema'
 import { path } from '../address'
 import { one } from '../replies'
 import { request } from '../transport'
@@ -17,9 +22,9 @@ const getMessagePath = (ids: ToMessage) =>
 
 export const reactionOperations = {
   'post-user-conversation-reaction': ({ reactionTag, ...ids }: ToPost & Tagged) =>
-    request('POST', getPostPath(ids), { body: { reaction_tag: reactionTag } }).then(
-      one(ConversationReactionsSummarySchema),
-    ),
+    request('POST', getPostPath(ids), {
+      body: { reaction_tag: reactionTag } satisfies Sendable<typeof ReactionRequestSchema>,
+    }).then(one(ConversationReactionsSummarySchema)),
 
   'delete-user-conversation-reaction': (ids: ToPost) =>
     request('DELETE', getPostPath(ids)).then(one(ConversationReactionsSummarySchema)),
@@ -30,9 +35,9 @@ export const reactionOperations = {
     request('GET', belowConversation(post, path`reactions`)).then(one(EmptyReplySchema)),
 
   'post-user-conversation-message-reaction': ({ reactionTag, ...ids }: ToMessage & Tagged) =>
-    request('POST', getMessagePath(ids), { body: { reaction_tag: reactionTag } }).then(
-      one(MessageReactionsSummarySchema),
-    ),
+    request('POST', getMessagePath(ids), {
+      body: { reaction_tag: reactionTag } satisfies Sendable<typeof ReactionRequestSchema>,
+    }).then(one(MessageReactionsSummarySchema)),
 
   'delete-user-conversation-message-reaction': (ids: ToMessage) =>
     request('DELETE', getMessagePath(ids)).then(one(MessageReactionsSummarySchema)),

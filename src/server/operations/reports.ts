@@ -1,27 +1,25 @@
 // What the client tells the service without needing an answer: use of the app, scores and flagged content.
-import type { Uuid } from '../../model/schema'
+import type { ContentReportSchema, LoggedActionSchema, RatingSchema, ResumeSchema } from '../../model/api/account'
+import type { Sendable, Uuid } from '../../model/schema'
 import { path } from '../address'
 import { request } from '../transport'
 import { belowOrgUser, type OfOrgUser } from './params'
 
-interface ContentReport {
-  tag: string
-  'org-id': Uuid
-  'element-id': Uuid
-  'element-id-2'?: Uuid | undefined
-}
-
 export const reportOperations = {
   'record-resume-event': ({ platform, ...user }: OfOrgUser & { platform: string }) =>
-    request('POST', belowOrgUser(user, path`resume`), { body: { platform } }),
+    request('POST', belowOrgUser(user, path`resume`), { body: { platform } satisfies Sendable<typeof ResumeSchema> }),
 
   'log-nps-response': ({ score, ...user }: OfOrgUser & { score: number | 'skipped' }) =>
     request('POST', belowOrgUser(user, path`nps-response`), {
-      body: { data: { kind: 'nps_response', ...(score === 'skipped' ? { skipped: true } : { score }) } },
+      body: {
+        data: score === 'skipped' ? { kind: 'nps_response', skipped: true } : { kind: 'nps_response', score },
+      } satisfies Sendable<typeof RatingSchema>,
     }),
 
   'log-action': ({ orgId, actionKey, detail }: { orgId: Uuid | null; actionKey: string; detail: unknown }) =>
-    request('POST', path`log`, { body: { org: orgId, 'action-key': actionKey, detail } }),
+    request('POST', path`log`, {
+      body: { org: orgId, 'action-key': actionKey, detail } satisfies Sendable<typeof LoggedActionSchema>,
+    }),
 
-  'report-content': (body: ContentReport) => request('POST', path`report-content`, { body }),
+  'report-content': (body: Sendable<typeof ContentReportSchema>) => request('POST', path`report-content`, { body }),
 }

@@ -10,7 +10,7 @@ import { one } from '../replies'
 import { request } from '../transport'
 import { belowConversation, type InConversation } from './params'
 
-function decide(swap: InConversation, step: 'accept' | 'approve' | 'cancel', body?: unknown) {
+function decide(swap: InConversation, step: 'accept' | 'approve' | 'cancel', body?: Uuid | readonly Uuid[]) {
   return request('POST', belowConversation(swap, path`shiftswap/${step}`), { body }).then(
     one(ShiftSwapConversationSchema),
   )

@@ -1,4 +1,5 @@
 // Signing in and out, and what belongs to the user across all orgs.
+import type { DeviceSchema, LoginRequestSchema } from '../../model/api/account'
 import { isUnauthorized } from '../../model/api/failure'
 import {
   RecoveryReplySchema,
@@ -10,7 +11,7 @@ import { EmailVerificationSchema } from '../../model/people/emailVerification'
 import { OrgSchema } from '../../model/people/org'
 import { OrgUserSchema } from '../../model/people/orgUser'
 import { type AuthToken, AuthTokenSchema, LoginResultSchema } from '../../model/people/user'
-import type { Infer } from '../../model/schema'
+import type { Infer, Sendable } from '../../model/schema'
 import { VersionInfoSchema } from '../../model/versions'
 import { path } from '../address'
 import { ApiError } from '../apiError'
@@ -37,7 +38,7 @@ export const signInOperations = {
   'verify-email': (query: { email: string }) =>
     request('GET', path`verify-email`, { ...withoutSignIn, query }).then(one(EmailVerificationSchema)),
 
-  'unified-login': (body: { email: string; password: string | null; 'device-token': string | null }) =>
+  'unified-login': (body: Infer<typeof LoginRequestSchema>) =>
     request('POST', path`unified-login`, { ...withoutSignIn, body }).then(one(LoginResultSchema)),
 
   login: ({ id, password, deviceToken }: { id: string; password: string; deviceToken?: string | null }) =>
@@ -48,11 +49,13 @@ export const signInOperations = {
   'retrieve-user': ({ token, deviceToken, deviceType }: Credentials) =>
     request('POST', path`retrieve-user`, {
       token,
-      body: { 'device-token': deviceToken, 'device-type': deviceType ?? null },
+      body: { 'device-token': deviceToken, 'device-type': deviceType ?? null } satisfies Sendable<typeof DeviceSchema>,
     }).then(one(AuthTokenSchema)),
 
   logout: ({ deviceToken }: { deviceToken: string | null }) =>
-    request('POST', path`logout`, { body: { 'device-token': deviceToken ?? undefined } }).catch(acceptRefusedToken),
+    request('POST', path`logout`, {
+      body: { 'device-token': deviceToken ?? undefined } satisfies Sendable<typeof DeviceSchema>,
+    }).catch(acceptRefusedToken),
 
   // These three are asked while the user is not stored yet.
   'get-orgs': ({ id, token }: AuthToken) => request('GET', path`users/${id}/orgs`, { token }).then(each(OrgSchema)),
@@ -71,7 +74,7 @@ export const signInOperations = {
   }) =>
     request('POST', path`users/${user.id}/devices`, {
       token: user.token,
-      body: { 'device-token': deviceToken, 'device-type': deviceType },
+      body: { 'device-token': deviceToken, 'device-type': deviceType } satisfies Sendable<typeof DeviceSchema>,
     }),
 
   'recover-login': (body: Infer<typeof RecoveryRequestSchema>) =>

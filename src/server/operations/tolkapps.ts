@@ -1,5 +1,6 @@
 // The tolkapps that a user may open, and the address at which one opens.
-import type { Uuid } from '../../model/schema'
+import type { AppUrlBodyParamsSchema } from '../../model/api/tolkapps'
+import type { Sendable, Uuid } from '../../model/schema'
 import type { TolkappPlatform } from '../../model/tolkapps/target'
 import { IframeUrlSchema, TolkappsReplySchema } from '../../model/tolkapps/tolkapp'
 import { path } from '../address'
@@ -15,6 +16,6 @@ export const tolkappOperations = {
 
   'get-tolkapp-url': ({ tolkappId, platform, urlTemplate, ...user }: Opening) =>
     request('POST', belowOrgUser(user, path`tolkapps/${tolkappId}/app-url`), {
-      body: { platform, 'url-template': urlTemplate },
+      body: { platform, 'url-template': urlTemplate } satisfies Sendable<typeof AppUrlBodyParamsSchema>,
     }).then(one(IframeUrlSchema)),
 }
