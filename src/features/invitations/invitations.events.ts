@@ -26,7 +26,7 @@ declare module '../../core/events' {
     'manage-invites/send-invite': Whose
     'manage-invites/rx-send-invite': [...Whose, sentInput: string, reply: SendInviteResult]
     'manage-invites/send-invite-failed': [...Whose, sentInput: string, failure: ApiFailure]
-    'manage-invites/rx-look-for-sent': [...Whose, reply: InvitesResult]
+    'manage-invites/rx-look-for-sent': [...Whose, sentInput: string, reply: InvitesResult]
     'manage-invites/resend-invite': [orgId: Uuid, inviteId: Uuid]
     'manage-invites/rx-resend-invite': [orgId: Uuid, reply: ResendInviteResult]
     'manage-invites/cancel-invite': [orgId: Uuid, inviteId: Uuid]
@@ -39,6 +39,7 @@ keepOutOfLog(
   'manage-invites/assoc-in-view',
   'manage-invites/rx-send-invite',
   'manage-invites/send-invite-failed',
+  'manage-invites/rx-look-for-sent',
   'manage-invites/rx-resend-invite',
 )
 
@@ -112,7 +113,7 @@ onEvent('manage-invites/send-invite', ({ state }, orgId, userId) => {
   const sending = updateView(state, [orgId, userId], () => ({ isSending: true }))
   const fail = ['manage-invites/send-invite-failed', orgId, userId, view.input] satisfies Template<ApiFailure>
   if (view.unanswered === view.input) {
-    const ok = ['manage-invites/rx-look-for-sent', orgId, userId] satisfies Template<InvitesResult>
+    const ok = ['manage-invites/rx-look-for-sent', orgId, userId, view.input] satisfies Template<InvitesResult>
     return { state: sending, api: { operation: 'list-org-user-invites', params: { orgId, userId }, ok, fail } }
   }
   const address: InviteAddress =
@@ -130,17 +131,18 @@ onEvent('manage-invites/send-invite', ({ state }, orgId, userId) => {
   }
 })
 
-// An invitation that the known list lacks is the one that was sent.
-onEvent('manage-invites/rx-look-for-sent', ({ state }, orgId, userId, [, { invites }]) => {
-  const known = findOrgState(state, orgId)?.manageInvitesView
-  const sent = known?.status === 'loaded' && invites.find((invite) => !known.invites.some(({ id }) => id === invite.id))
-  const settled = updateView(state, [orgId, userId], () => ({ isSending: false, unanswered: undefined }))
-  return {
-    state: settled,
-    dispatch: sent
-      ? ['manage-invites/rx-send-invite', orgId, userId, known.input ?? '', ['ok', { invite: sent }]]
-      : ['manage-invites/send-invite', orgId, userId],
-  }
+// An invitation that the known list lacks is the one that was sent. The user may have typed something else, or gone on
+// to another person, while the list was on its way.
+onEvent('manage-invites/rx-look-for-sent', ({ state }, orgId, userId, sentInput, [, { invites }]) => {
+  const view = findOrgState(state, orgId)?.manageInvitesView
+  if (view?.userId !== userId) return undefined
+  const sent = view.status === 'loaded' && invites.find((invite) => !view.invites.some(({ id }) => id === invite.id))
+  return [
+    { state: updateView(state, [orgId, userId], () => ({ isSending: false, unanswered: undefined })) },
+    sent
+      ? { dispatch: ['manage-invites/rx-send-invite', orgId, userId, sentInput, ['ok', { invite: sent }]] }
+      : view.input === sentInput && { dispatch: ['manage-invites/send-invite', orgId, userId] },
+  ]
 })
 
 onEvent('manage-invites/rx-send-invite', ({ state }, orgId, userId, sentInput, reply) => {

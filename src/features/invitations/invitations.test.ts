@@ -64,6 +64,20 @@ test.each([true, false])('a Send without a reply is sent again only if it did no
   expect(getState().warnings?.at(-1)?.message).toBe('Invite sent')
 })
 
+test('an address that is typed while a lost Send is looked for is neither sent half-typed nor dropped', () => {
+  const { send, take } = startStory()
+  const type = (text: string) => send('manage-invites/assoc-in-view', orgId, benId, 'input', text)
+  send('manage-invites/manage-invites', benId)
+  take('list-org-user-invites').answer(['ok', { invites: [] }])
+  type('0770')
+  send('manage-invites/send-invite', orgId, benId)
+  take('send-invite').fail()
+  send('manage-invites/send-invite', orgId, benId)
+  type('07')
+  take('list-org-user-invites').answer(['ok', { invites: [] }])
+  expect(read('manage-invites/view')).toMatchObject({ input: '07', isSending: false })
+})
+
 test('the list of a person who is no longer shown is ignored', () => {
   const { send, take } = startStory()
   send('manage-invites/manage-invites', benId)
