@@ -7,7 +7,7 @@ import { findOrgState, updateOrgState } from '../../state/org/orgState'
 import type { UploadTarget } from '../../state/org/uploads'
 import { uploadToEntry } from '../../state/org/uploads'
 import { getOrgId } from '../../state/uploadTargets'
-import { findTopView, pushView } from '../../state/viewStack'
+import { findTopView, pushView, setView } from '../../state/viewStack'
 import { defineList, type ListFetch, withReply } from '../../state/windowList/addresses'
 import { getNewestFirstCursor } from '../../state/windowList/windowList'
 
@@ -45,8 +45,13 @@ const fetchNewest = (orgId: Uuid): AppEvent => [
   { point: 'replace', supersede: true },
 ]
 
-onEvent('my-uploads/show', ({ state: { selectedOrgId } }) =>
-  selectedOrgId ? { dispatchAll: [fetchNewest(selectedOrgId), ['set-view', 'show-my-uploads-view']] } : undefined,
+onEvent(
+  'my-uploads/show',
+  ({ state }) =>
+    state.selectedOrgId !== null && {
+      state: setView(state, { view: 'show-my-uploads-view' }),
+      dispatch: fetchNewest(state.selectedOrgId),
+    },
 )
 
 onEvent('my-uploads/show-selection', ({ state }, target) => ({

@@ -164,10 +164,10 @@ test.each<{ editor: string; open: AppEvent[]; change: AppEvent; cancel: AppEvent
     cancel: ['posts/return-to-details'],
   },
   {
-    editor: 'the steps, left by a tab',
+    editor: 'the steps, left by the menu',
     open: [['conversations/create-adhoc-conversation']],
     change: ['conversations/finished-directory-selection', [['group', anId(4)]]],
-    cancel: ['set-view', 'orgs-view'],
+    cancel: ['my-uploads/show'],
   },
   {
     editor: 'a new group',
