@@ -23,6 +23,8 @@ export type ApiCall = {
     params?: Parameters<Operations[Name]>[0]
     /** Of the calls of this operation that ask for it, only the newest is answered. With a text: of those that give it. */
     latestOnly?: true | string
+    /** Two changes of one thing could reach the service in either order, so each waits for the one before it. */
+    inTurn?: string
     /** The reply is expected to hold an address that opens in a new window. */
     opensWindow?: boolean
     /** The record whose button or row shows that the user waits for this call. */
@@ -40,6 +42,7 @@ declare module '../core/events' {
 
 let signIns = 0
 const latestCalls = new Map<string, Promise<unknown>>()
+const turns = new Map<string, Promise<unknown>>()
 
 onEffect('countSignIn', () => {
   signIns++
@@ -49,9 +52,10 @@ onEffect('api', callApi)
 
 /** `onSettled` runs before the reply or the failure is dispatched, and also when either is dropped. */
 export function callApi(call: ApiCall, onSettled?: () => void): void {
-  const { operation, params, latestOnly, opensWindow, about } = call
+  const { operation, params, latestOnly, inTurn, opensWindow, about } = call
   log.debug('api call:', operation, Object.keys(params ?? {}))
-  const reply = (operations[operation] as (params: unknown) => Promise<unknown>)(params)
+  const start = () => (operations[operation] as (params: unknown) => Promise<unknown>)(params)
+  const reply = inTurn ? takeTurn(inTurn, start) : start()
   if (onSettled) reply.then(onSettled, onSettled)
   if (opensWindow) {
     const handOver = prepareWindow()
@@ -63,6 +67,15 @@ export function callApi(call: ApiCall, onSettled?: () => void): void {
     reply.then(end, end)
   }
   routeReply(latestOnly ? guardLatest(operation, `${operation} ${latestOnly}`, reply) : reply, call as Route<unknown>)
+}
+
+function takeTurn<T>(key: string, start: () => Promise<T>): Promise<T> {
+  const begunUnder = signIns
+  // Whoever has signed in meanwhile must not make the call.
+  const startIfMeant = () => (begunUnder === signIns ? start() : Promise.reject('signed out'))
+  const reply = (turns.get(key) ?? Promise.resolve()).then(startIfMeant, startIfMeant)
+  turns.set(key, reply)
+  return reply
 }
 
 function guardLatest<T>(operation: string, key: string, reply: Promise<T>): Promise<T> {

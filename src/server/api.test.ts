@@ -43,7 +43,7 @@ async function answer(index: number, response: Response | Promise<never>) {
   await new Promise((resolve) => setTimeout(resolve, 10))
 }
 
-function askForPeople(more: Pick<Effects['api'], 'fail' | 'latestOnly' | 'about'> = {}) {
+function askForPeople(more: Pick<Effects['api'], 'fail' | 'latestOnly' | 'inTurn' | 'about'> = {}) {
   callApi({ operation: 'get-org-users-in-org', params: { orgId, userIds: [benId] }, ok: ['test/heard', 'ok'], ...more })
 }
 
@@ -141,6 +141,17 @@ describe('a reply', () => {
     await answer(0, json([]))
     await answer(1, json({}, 500))
     expect([annId, benId].map((id) => read('awaited?', id))).toEqual([false, false])
+  })
+
+  test('lets the next call of the same turn leave, unless somebody has signed out since', async () => {
+    for (let i = 0; i < 4; i++) askForPeople({ inTurn: 'people' })
+    await vi.waitFor(() => expect(pending).toHaveLength(1))
+    await answer(0, json([]))
+    await answer(1, json({}, 500))
+    expect(pending).toHaveLength(3)
+    dispatch('mg-webui.handlers.reset/logout-cont', 'own-wish')
+    await answer(2, json([]))
+    expect(pending).toHaveLength(3)
   })
 
   test('of 401 signs out once and says why; later replies to that sign-in are dropped', async () => {

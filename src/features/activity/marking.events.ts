@@ -48,6 +48,7 @@ for (const mark of ['read', 'unread'] as const) {
         operation: `mark-auth-org-user-activity-notifications-as-${mark}`,
         params: { orgId, userId, notificationIds: [id] },
         about: id,
+        inTurn: 'marks',
         ok: ['notifications/rx-marked-user-notifications', getAsked(state, orgId)],
       },
     }
@@ -71,6 +72,7 @@ onEvent('notifications/mark-all-user-notifications-as-read', ({ state }, orgId) 
       operation: 'mark-all-auth-org-user-activity-notifications-as-read',
       params: { orgId, userId, before: newest?.id ?? null },
       about: orgId,
+      inTurn: 'marks',
       ok: ['notifications/rx-marked-user-notifications', getAsked(state, orgId)],
     },
   }

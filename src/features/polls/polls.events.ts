@@ -90,6 +90,7 @@ onEvent('conversations/poll-conversation-record-vote', ({ state, now }, orgId, c
     api: {
       operation: 'upsert-poll-conversation-vote',
       params: { orgId, conversationId, optionId },
+      inTurn: conversationId,
       ok: ['conversations/rx-poll-conversation-vote'],
     },
   }
