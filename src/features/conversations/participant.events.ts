@@ -141,7 +141,7 @@ onEvent('conversations/rx-fail-participant-change', ({ state }, sent, failure) =
   const known = findOrgState(state, sent.orgId)?.conversationParticipants.get(sent.conversationId)
   return [
     { state: withChange(state, sent, undefined), dispatch: ['report-api-failure', failure] },
-    known && !isRefusal(failure) && { dispatch: ['conversations/doubt-archived', sent.orgId, known] },
+    known && !isRefusal(failure) && { dispatch: ['conversations/doubt-participant', sent.orgId, known] },
   ]
 })
 

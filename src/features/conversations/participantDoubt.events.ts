@@ -1,5 +1,5 @@
-// A frame may say that a conversation is archived, or is not, against what the client knows. Either the user changed
-// that on another device, or the frame is older than the user's change here. Only the service can tell which.
+// A frame may say that a conversation is archived or muted, or is not, against what the client knows. Either the user
+// changed that on another device, or the frame is older than the user's change here. Only the service can tell which.
 // The same doubt follows a change whose reply never came.
 import { type AppEvent, onEvent } from '../../core/events'
 import type { ConversationWithRelated } from '../../model/conversations/conversation'
@@ -10,7 +10,7 @@ import { findOrgState, updateOrgState } from '../../state/org/orgState'
 declare module '../../core/events' {
   interface Events {
     /** `known` is the user's participant record as it was before the frame. */
-    'conversations/doubt-archived': [orgId: Uuid, known: ConversationParticipant]
+    'conversations/doubt-participant': [orgId: Uuid, known: ConversationParticipant]
     'conversations/fetch-doubted': [orgId: Uuid, conversationId: Uuid, failures?: number]
     'conversations/rx-doubted': [orgId: Uuid, known: ConversationParticipant, bundles: ConversationWithRelated[]]
   }
@@ -20,7 +20,7 @@ const fetchBothListsAgain = (orgId: Uuid) =>
   [false, true].map((archived): AppEvent => ['winlist/mark-outdated', ['conversations', orgId, archived]])
 
 // The known record is put back until the service has answered, so that further late frames are doubted too.
-onEvent('conversations/doubt-archived', ({ state }, orgId, known) => ({
+onEvent('conversations/doubt-participant', ({ state }, orgId, known) => ({
   state: updateOrgState(state, orgId, ({ conversationParticipants: all }) => ({
     conversationParticipants: all.set(known.conversation_id, known),
   })),
