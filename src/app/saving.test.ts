@@ -118,6 +118,16 @@ describe('the drafts file', () => {
     expect(getDraft()?.body).toBe('Newer')
   })
 
+  test('is read after something new was written, and its draft waits behind that', async () => {
+    const { run } = onAPhone()
+    writeFile('edit-messages.edn', aFileWith('{:body "From the file"}'))
+    await run('messages/assoc-edit-message', ...chat, { body: 'Newer' })
+    await run('restore-conversation-edit-messages')
+    expect(getDraft()?.body).toBe('Newer')
+    await run('messages/cancel-edit-message', ...chat)
+    expect(getDraft()?.body).toBe('From the file')
+  })
+
   test('is not overwritten after the phone refused to read it', async () => {
     const { run, device } = onAPhone(undefined, { refusing: ['files'] })
     writeFile('edit-messages.edn', aFileWith('{:body "From the file"}'))

@@ -3,7 +3,7 @@ import { expect, test } from 'vitest'
 import { setMediaHosts } from '../../../test/support/mediaHosts'
 import { startWithNews } from '../../../test/support/news'
 import { aConversation, anId, benId, orgId } from '../../../test/support/records'
-import { conflict, type Story } from '../../../test/support/story'
+import { conflict, restartStory, type Story } from '../../../test/support/story'
 import { toJson } from '../../core/json'
 import { getState } from '../../core/store'
 import { read } from '../../core/subscriptions'
@@ -89,6 +89,31 @@ test.each<[string, (call: ReturnType<Story['take']>) => void]>([
   story.send('rx-conversations-in-org', orgId, [{ conversation }])
   story.send('newsfeed/upsert-adhoc-post', orgId)
   expect(story.take('update-newsfeed-post').params.body).toBe('Lunch at two')
+})
+
+test('after a kill during a Share, the post is back in its editor, and cannot be made twice', () => {
+  const killed = startWriting('Drill at two')
+  killed.send('newsfeed/upsert-adhoc-post', orgId)
+  const { clientId } = killed.take('create-newsfeed-post').params
+  killed.send('push-view', 'newsfeed/show-comments-view')
+
+  const story = restartStory()
+  expect(getTopView()).toBe('newsfeed/create-post-view')
+  story.send('newsfeed/upsert-adhoc-post', orgId)
+  expect(story.take('create-newsfeed-post').params).toMatchObject({ clientId, body: 'Drill at two' })
+})
+
+test('an edit begins with the text of the last one, also when the live stream did not bring it', () => {
+  const story = startWithNews([])
+  const post = aConversation({ type: 'news-post', name: 'Drill at two' })
+  story.send('rx-conversations-in-org', orgId, [{ conversation: post }])
+  story.send('newsfeed/edit-post', post.id)
+  story.send('posts/change-post', { name: 'Drill at three' })
+  story.send('newsfeed/upsert-adhoc-post', orgId)
+  story.take('update-newsfeed-post').answer({})
+  story.take('get-conversations-in-org').answer([{ conversation: { ...post, name: 'Drill at three' } }])
+  story.send('newsfeed/edit-post', post.id)
+  expect(read('conversations/edit-conversation-view').conversation.name).toBe('Drill at three')
 })
 
 test('a refusal inside a good reply is a failure', () => {

@@ -57,7 +57,7 @@ onEvent('newsfeed/upsert-adhoc-post', ({ state, newId }, orgId) => {
   if (draft.inflight || draft.readOnly || !isComplete(draft)) return undefined
   const [save, content] = [getDraftSave(orgId, draft), prepareContent(org, draft)]
   const fixed = { timelines: draft.selectedTimelines, requireReadConfirmation: draft.is_announcement }
-  const sent = draft.update ? draft : withAttempt(draft, content, fixed, newId)
+  const sent = draft.update ? draft : withAttempt(draft, content, newId)
   const locked = { state: updateDraft(state, () => ({ ...sent, inflight: true }), orgId) }
 
   const clientId = sent.conversation.client_id ?? draft.tempUuid
@@ -103,8 +103,10 @@ function finishShare(inputs: Inputs, share: Share, namedId?: unknown): Outcome {
 const getStatus = (reply: unknown) => Number(findField(reply, 'status') ?? 200)
 
 function finishUnlessRefused(inputs: Inputs, save: DraftSave, reply: unknown): Outcome {
-  if (getStatus(reply) < 400) return finish(inputs, save)
-  return { state: withDraftFailed(inputs.state, save, inputs.now), dispatch: ['fail'] }
+  if (getStatus(reply) >= 400) return { state: withDraftFailed(inputs.state, save, inputs.now), dispatch: ['fail'] }
+  const { orgId, draftId, failureId: postId } = save
+  // The frame that brings the changed post can get lost, and the next edit must not begin with the old text.
+  return [finish(inputs, save), postId !== draftId && { dispatch: ['conversations/refetch', orgId, postId] }]
 }
 
 /** Somebody who closes the editor during a slow Share expects the post to arrive, and has no other copy of it. */

@@ -41,8 +41,10 @@ test('a save holds only what was changed in the editor, also after a restart', (
   expect(story.take('upsert-org-user').params.orgUser).toEqual({ ...ids, profile_text: 'Purser' })
 
   const restarted = restartStory()
+  restarted.send('rx-org-users-in-org', orgId, [anOrgUser({ name: 'Ann Berg' })])
   type(restarted, 'username', 'annie')
-  expect(restarted.take('upsert-org-user').params.orgUser).toMatchObject({ username: 'annie', profile_text: 'Purser' })
+  const edits = { username: 'annie', profile_text: 'Purser' }
+  expect(restarted.take('upsert-org-user').params.orgUser).toEqual({ ...ids, ...edits })
 })
 
 test('a failed save keeps the text, and Cancel does not turn the managed name into an own one', () => {

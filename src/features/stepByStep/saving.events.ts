@@ -52,7 +52,7 @@ onEvent('upsert-edit-conversation', ({ state, now, newId }) => {
   const save = { ...getDraftSave(orgId, draft), isRetiring: isRetiring(draft) }
   const { client_id, ...fields } = draft.conversation
   const content = [fields, draft.pollConversation, draft.shiftSwapConversation]
-  const sent = draft.update ? draft : withAttempt(draft, content, fields.type, newId)
+  const sent = draft.update ? draft : withAttempt(draft, content, newId)
   const body = toRequest(sent, orgId, userId, now)
   const id = fields.id ?? findCreatedId(org, sent.conversation.client_id)
   return {

@@ -20,8 +20,14 @@ export function updateDraft(state: State, change: (draft: Draft) => Partial<Draf
   )
 }
 
-/** `fixed` is what no update can change. When that has changed, the draft is another conversation with another id. */
-export function withAttempt(draft: Draft, content: unknown, fixed: unknown, newId: () => Uuid): Draft {
+/** What no update can change. */
+export function getFixedParts({ conversation, selectedTimelines, is_announcement }: Draft): unknown {
+  return [conversation.type, selectedTimelines, is_announcement]
+}
+
+/** When a fixed part has changed since the last attempt, the draft is another conversation with another id. */
+export function withAttempt(draft: Draft, content: unknown, newId: () => Uuid): Draft {
+  const fixed = getFixedParts(draft)
   const isAnother = draft.attempts !== undefined && !isEqual(draft.attempts.fixed, fixed)
   return {
     ...draft,

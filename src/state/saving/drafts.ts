@@ -66,11 +66,16 @@ function isKnown(org: OrgState, conversationId: Uuid, { id, client_id }: Pick<Ed
   return !id && Boolean(client_id) && [...shown, ...sending].some((message) => message.client_id === client_id)
 }
 
-/** The saved state may be older than the file. Only what the user has written since the start is newer than both. */
+/**
+ * The saved state may be older than the file. What the user has written since the start is newer than both, and the
+ * file's drafts wait behind that.
+ */
 function withDrafts(org: OrgState, conversationId: Uuid, saved: EditMessageDraft[]): Partial<OrgState> {
   const current = org.conversationEditMessages.get(conversationId)
-  const [first, ...setAside] = saved.filter((draft) => !isKnown(org, conversationId, draft))
-  if (!first || !(current?.isRestored || isEmptyDraft(current))) return {}
+  const drafts = saved.filter((draft) => !isKnown(org, conversationId, draft))
+  if (drafts.length === 0) return {}
+  const isNewer = current && !current.isRestored && !isEmptyDraft(current)
+  const [first, ...setAside] = isNewer ? [current, ...drafts] : drafts
   return {
     conversationEditMessages: org.conversationEditMessages.set(conversationId, first),
     draftsSetAside: org.draftsSetAside.set(conversationId, setAside.length > 0 ? setAside : undefined),
