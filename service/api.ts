@@ -102,7 +102,8 @@ export async function answerCall(world: World, request: IncomingMessage): Promis
       file,
       origin: `http://${readHost(request)}`,
       sendMail: world.sendMail,
-      send: (userId, frame) => frames.push([userId, toJson(frame)]),
+      // Written at once, because the records in it go on changing. That takes long, so only for somebody who listens.
+      send: (userId, frame) => stream.hasListener(userId) && frames.push([userId, toJson(frame)]),
       closeSocketsOf: (ended) => stream.close((other) => other === ended),
     })
   const arranged = takeNextAnswer(world, received)

@@ -51,6 +51,10 @@ export class LiveStream {
     socket.on('error', (error) => log.warn('A socket of the stand-in failed:', error.message))
   }
 
+  hasListener(userId: Uuid): boolean {
+    return [...this.#connections].some(({ login }) => login.account.id === userId)
+  }
+
   send(userId: Uuid, text: string): void {
     for (const { socket, login } of this.#connections) if (login.account.id === userId) socket.send(text)
   }

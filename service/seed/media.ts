@@ -9,7 +9,7 @@ import { chatIds, fixedId, orgIds, userIds } from './ids'
 import { drawing } from './pictures'
 
 /** Two seconds of a rocking boat. */
-export const clip: StoredFile = { type: 'video/mp4', content: readFileSync(new URL('ahoy.mp4', import.meta.url)) }
+export const clip: StoredFile = { type: 'video/mp4', content: readFileSync(`${import.meta.dirname}/ahoy.mp4`) }
 
 const document: StoredFile = {
   type: 'application/pdf',

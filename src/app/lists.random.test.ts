@@ -1,9 +1,8 @@
 // Whatever happens in whatever order: once the connection is back, every list on screen equals the service's.
-// `npm run soak` plays stories for minutes. SEED=123 begins with that story.
 import { expect, test, vi } from 'vitest'
 import { chat } from '../../test/support/chat'
 import { PlainService } from '../../test/support/plainService'
-import { inventSteps, type Step, shorten } from '../../test/support/randomStory'
+import { playStories, type Step, storiesLimit } from '../../test/support/randomStory'
 import { chatId, orgId } from '../../test/support/records'
 import { aSignedInState, type Story, serverError, startStory } from '../../test/support/story'
 import { checkStates, fill, onEffect, provideInput, type Template } from '../core/events'
@@ -16,10 +15,6 @@ import type { ListAddress } from '../state/windowList/addresses'
 import { findNeededFetch } from '../state/windowList/fetching'
 import { edges, findIndexFrom } from '../state/windowList/stretch'
 
-const isSoak = import.meta.env.MODE === 'soak'
-const soakMs = 3 * 60_000
-const briefStories = 150
-const stepsPerStory = 120
 const rowsInView = 12
 
 const chatList = ['messages', ...chat] as const
@@ -203,35 +198,23 @@ function createWorld({ send, wait }: Story, seed: number) {
 
 type Kind = keyof ReturnType<typeof createWorld>['steps']
 
-function findFault(story: Story, seed: number, steps: readonly Step<Kind>[]): unknown {
+function play(story: Story, seed: number, steps: readonly Step<Kind>[]): void {
   const world = createWorld(story, seed)
-  try {
-    for (const [kind, pick] of steps) {
-      world.steps[kind](pick)
-      world.look()
-    }
-    world.checkAllLists()
-    return undefined
-  } catch (fault) {
-    return fault
+  for (const [kind, pick] of steps) {
+    world.steps[kind](pick)
+    world.look()
   }
+  world.checkAllLists()
 }
 
-test('no message and no conversation is missing or stale after a random story', { timeout: 2 * soakMs }, () => {
+test('no message and no conversation is missing or stale after a random story', storiesLimit, () => {
   const story = startStory()
   // The schema check of every state would take most of the time, and the other stories make it.
   checkStates(() => undefined)
-  const firstSeed = Number(process.env.SEED ?? (isSoak ? Math.floor(Math.random() * 1e9) : 1))
-  const kinds = Object.keys(createWorld(story, 0).steps) as Kind[]
-  const deadline = performance.now() + soakMs
-
-  let seed = firstSeed
-  for (; isSoak ? performance.now() < deadline : seed < firstSeed + briefStories; seed++) {
-    const steps = inventSteps(seed, kinds, stepsPerStory)
-    if (findFault(story, seed, steps) === undefined) continue
-    const shortest = shorten(steps, (shorter) => findFault(story, seed, shorter) !== undefined)
-    console.error([`SEED=${seed} fails after these steps:`, ...shortest.map((step) => step.join(' #'))].join('\n  '))
-    throw findFault(story, seed, shortest)
-  }
-  if (isSoak) console.info(`${seed - firstSeed} stories from SEED=${firstSeed} on have passed`)
+  return playStories({
+    kinds: Object.keys(createWorld(story, 0).steps) as Kind[],
+    stepsPerStory: 120,
+    briefStories: 150,
+    play: (steps, seed) => play(story, seed, steps),
+  })
 })

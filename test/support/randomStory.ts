@@ -1,4 +1,10 @@
-// Plays random stories from a seed, and cuts a failing one down to the steps that matter.
+// Plays random stories, and cuts a failing one down to the steps that matter.
+// `npm run soak` plays new ones for minutes. SEED=123 begins with that story.
+
+const isSoak = import.meta.env.MODE === 'soak'
+const soakMs = 3 * 60_000
+/** The time limit of a test that plays stories. Shortening one takes a while. */
+export const storiesLimit = { timeout: 2 * soakMs }
 
 /** What happens, and a number from which the step picks its message, its request or its amount. */
 export type Step<Kind> = readonly [kind: Kind, pick: number]
@@ -13,20 +19,61 @@ function createRandom(seed: number): (below: number) => number {
   }
 }
 
-/** Each story draws weights of its own, so that some are all outages and others have none. */
-export function inventSteps<Kind>(seed: number, kinds: readonly Kind[], length: number): Step<Kind>[] {
+/**
+ * Each story draws weights of its own, and does without about half of what can happen. So some are all outages and
+ * others have none, and a few kinds of steps often meet.
+ */
+function inventSteps<Kind>(seed: number, kinds: readonly Kind[], length: number): Step<Kind>[] {
   const random = createRandom(seed)
-  const weighted = kinds.flatMap((kind) => Array<Kind>(random(4) ** 2).fill(kind)).concat(kinds)
-  return Array.from({ length }, () => [weighted[random(weighted.length)] as Kind, random(1000)])
+  const weighted = kinds.flatMap((kind) => Array<Kind>(random(2) * (1 + random(4) ** 2)).fill(kind))
+  return Array.from({ length }, () => [weighted[random(weighted.length)] ?? kinds[0], random(1000)] as Step<Kind>)
 }
 
 /** Leaves out ever smaller runs of steps for as long as the story still fails. */
-export function shorten<S>(steps: readonly S[], fails: (steps: readonly S[]) => boolean): readonly S[] {
+async function shorten<S>(
+  steps: readonly S[],
+  fails: (steps: readonly S[]) => Promise<boolean>,
+): Promise<readonly S[]> {
   for (let size = steps.length >> 1; size >= 1; size >>= 1) {
     for (let start = 0; start < steps.length; start += size) {
       const shorter = steps.toSpliced(start, size)
-      if (fails(shorter)) return shorten(shorter, fails)
+      if (await fails(shorter)) return shorten(shorter, fails)
     }
   }
   return steps
+}
+
+interface Plan<Kind> {
+  kinds: readonly Kind[]
+  stepsPerStory: number
+  /** How many stories `npm test` plays. */
+  briefStories: number
+  /** Throws when something is wrong in the end. */
+  play(steps: readonly Step<Kind>[], seed: number): void | Promise<void>
+}
+
+/** Throws the fault of the first story that has one. */
+export async function playStories<Kind>({ kinds, stepsPerStory, briefStories, play }: Plan<Kind>): Promise<void> {
+  const firstSeed = Number(process.env.SEED ?? (isSoak ? Math.floor(Math.random() * 1e9) : 1))
+  const deadline = performance.now() + soakMs
+  let seed = firstSeed
+
+  async function fails(steps: readonly Step<Kind>[]): Promise<boolean> {
+    try {
+      await play(steps, seed)
+      return false
+    } catch {
+      return true
+    }
+  }
+
+  for (; isSoak ? performance.now() < deadline : seed < firstSeed + briefStories; seed++) {
+    const steps = inventSteps(seed, kinds, stepsPerStory)
+    if (!(await fails(steps))) continue
+    const shortest = await shorten(steps, fails)
+    console.error([`SEED=${seed} fails after these steps:`, ...shortest.map((step) => step.join(' #'))].join('\n  '))
+    await play(shortest, seed)
+    throw new Error('This story fails only sometimes')
+  }
+  if (isSoak) console.info(`${seed - firstSeed} stories from SEED=${firstSeed} on have passed`)
 }

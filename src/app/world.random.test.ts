@@ -1,0 +1,56 @@
+// @vitest-environment happy-dom
+// Whatever happens in whatever order: nothing that Ann has typed or changed is lost or undone, nothing arrives twice, and
+// in the end every list and every badge equals the service's.
+import { expect, test, vi } from 'vitest'
+import { playStories, type Step, storiesLimit } from '../../test/support/randomStory'
+import { activity } from '../../test/support/world/activity'
+import { badges } from '../../test/support/world/badges'
+import { colleagues } from '../../test/support/world/colleagues'
+import { connection } from '../../test/support/world/connection'
+import { editing } from '../../test/support/world/editing'
+import { marking } from '../../test/support/world/marking'
+import { phone } from '../../test/support/world/phone'
+import { reading } from '../../test/support/world/reading'
+import { settings } from '../../test/support/world/settings'
+import { type Part, startWorld } from '../../test/support/world/world'
+import { writing } from '../../test/support/world/writing'
+import { setLogWriter } from '../core/log'
+import { getState } from '../core/store'
+import { checkAppDb } from '../state/tree'
+
+const sides = [connection, phone, colleagues, reading, editing, writing, marking, activity, badges, settings]
+
+/** So much time passes after each step. */
+const stepMs = 200
+
+/** What the client has logged as an error during a story. */
+const errors: unknown[] = []
+
+async function startStory() {
+  const world = await startWorld()
+  const parts = sides.map((start) => start(world))
+  const steps: Part['steps'] = Object.assign({}, ...parts.map((part) => part.steps))
+  return { world, parts, steps }
+}
+
+async function play(story: readonly Step<string>[]): Promise<void> {
+  errors.length = 0
+  const { world, parts, steps } = await startStory()
+  for (const [kind, pick] of story) {
+    await steps[kind]?.(pick)
+    await world.wait(stepMs)
+    world.reader.look()
+  }
+  expect(checkAppDb(getState())).toBeUndefined()
+  for (const part of parts) await part.finish?.()
+  for (const part of parts) await part.check?.()
+  world.ledger.check()
+  expect(errors).toEqual([])
+}
+
+test('nothing is lost, undone or made twice in a random story', storiesLimit, async () => {
+  vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout', 'Date'] })
+  setLogWriter((level, parts) => level === 'error' && errors.push(parts))
+  const kinds = Object.keys((await startStory()).steps)
+  await playStories({ kinds, stepsPerStory: 80, briefStories: 40, play })
+})

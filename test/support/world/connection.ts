@@ -1,0 +1,21 @@
+// How well the network works.
+import type { Part, World } from './world'
+
+export function connection({ network, wait }: World): Part {
+  const take = <T>(parcels: T[], pick: number) => parcels.splice(pick % Math.max(1, parcels.length), 1)[0]
+  return {
+    steps: {
+      'a request is served': (pick) => take(network.requests, pick)?.arrive(),
+      'a reply arrives': (pick) => take(network.replies, pick)?.arrive(),
+      'a request is lost': (pick) => network.lose(take(network.requests, pick)),
+      'a reply is lost': (pick) => network.lose(take(network.replies, pick)),
+      'everything arrives': () => network.deliverAll(),
+      'frames arrive': (pick) => network.deliverFrames(pick % 2 ? Infinity : 1),
+      'the stream goes silent': () => {
+        network.isSilent = true
+      },
+      'the stream is cut': () => network.service.stream.cut(),
+      'time passes': (pick) => wait((pick % 4) * 1000),
+    },
+  }
+}

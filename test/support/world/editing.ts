@@ -1,0 +1,134 @@
+// Writing in the editors of posts, group chats and polls.
+import { chatIds, userIds } from '../../../service/seed/ids'
+import type { AppEvent } from '../../../src/core/events'
+import { getState } from '../../../src/core/store'
+import { findSelectedOrgState, type OrgState } from '../../../src/state/org/orgState'
+import { findTopView } from '../../../src/state/viewStack'
+import { isInEditor } from './reader'
+import { annId, orgId, type Part, pickFavourite, type World } from './world'
+
+/** What the editor on screen shows, and how Ann works it. */
+interface Form {
+  read(org: OrgState): string | null | undefined
+  isLocked(org: OrgState): boolean
+  type(text: string): AppEvent
+  save: AppEvent
+  leave: AppEvent
+}
+
+const postForm: Form = {
+  read: ({ editConversationView: { conversation } }) => conversation.name,
+  isLocked: ({ editConversationView: { inflight, readOnly } }) => inflight || readOnly,
+  type: (name) => ['posts/change-post', { name }],
+  save: ['newsfeed/upsert-adhoc-post', orgId],
+  leave: ['newsfeed/leave-create-post-view'],
+}
+
+const chatForm: Form = {
+  read: ({ conversationEditor }) => conversationEditor?.conversation.title,
+  isLocked: ({ conversationEditor }) => conversationEditor?.inflight ?? true,
+  type: (title) => ['conversation-editor/set-title', title],
+  save: ['group-chat-editor/save!'],
+  leave: ['pop-view'],
+}
+
+const forms: Record<string, Form> = {
+  'newsfeed/create-post-view': postForm,
+  'newsfeed/edit-post-view': postForm,
+  'group-chat-editor': chatForm,
+  'poll/editor': { ...chatForm, save: ['poll-editor/save!'] },
+}
+
+export function editing({ send, ledger, data, comeToRest, reader, network }: World): Part {
+  let count = 0
+  const getOrg = () => findSelectedOrgState(getState()) as OrgState
+  const findForm = () => forms[findTopView(getState())?.view ?? '']
+
+  function findOwnPost(pick: number) {
+    const own = reader.turnTo('posts').filter((post) => post.conversation_creator_id === annId)
+    return pickFavourite(own, pick)
+  }
+
+  function type() {
+    const form = findForm()
+    if (!form || form.isLocked(getOrg())) return
+    const text = `own title ${++count}`
+    ledger.type(text, form.read(getOrg()))
+    send(...form.type(text))
+  }
+
+  function save() {
+    const form = findForm()
+    if (form) send(...form.save)
+  }
+
+  function begin(...events: AppEvent[]) {
+    if (!reader.comeHome() || isInEditor()) return
+    for (const event of events) send(...event)
+    type()
+  }
+
+  return {
+    steps: {
+      'Ann begins a post': (pick) => begin(['newsfeed/create-adhoc-post', { asAnnouncement: pick % 3 === 0 }]),
+      'Ann begins a group chat': () =>
+        begin(['group-chat-editor/start-new-conversation', { addressees: [['user', userIds.ben]] }]),
+      'Ann begins a poll': () =>
+        begin(
+          ['poll-editor/start-new-poll'],
+          ['conversation-editor/set-from-directory-selection', 'participant', [['user', userIds.ben]]],
+        ),
+      'Ann begins to change a post': (pick) => {
+        const id = findOwnPost(pick)?.conversation_id
+        if (!id) return
+        begin(['newsfeed/edit-post', id])
+        // The newest copy may still be on its way here.
+        if (!network.isIdle) ledger.forget(data.threads.get(id)?.conversation.name)
+      },
+      'Ann deletes a post': (pick) => {
+        const id = findOwnPost(pick)?.conversation_id
+        if (!id) return
+        ledger.forget(data.threads.get(id)?.conversation.name)
+        send('newsfeed/retire-post', orgId, id)
+      },
+      'Ann begins to change a group chat': () =>
+        begin(
+          ['group-chat-editor/show-conversation-details', chatIds.newStarters],
+          ['conversation-editor/switch-to-edit-mode'],
+        ),
+      'Ann types into the editor': type,
+      'Ann saves': save,
+      'Ann types and saves': () => {
+        type()
+        save()
+      },
+      'Ann leaves the editor': async () => {
+        const form = findForm()
+        if (!form) return
+        const text = form.read(getOrg())
+        send('editors/leave', form.leave)
+        await comeToRest()
+        if (!isInEditor()) ledger.forget(text)
+      },
+    },
+
+    async finish() {
+      for (let rounds = 0; isInEditor() && rounds < 9; rounds++) {
+        if (!findForm()) send('pop-view')
+        const editor = getOrg().conversationEditor
+        if (editor?.activity === 'edit' && !editor.fetchedAddressees)
+          send('conversation-editor/fetch-addressees', orgId, editor.id)
+        await comeToRest()
+        save()
+        await comeToRest()
+      }
+      // Nobody can change a deleted post any more, but the text is still in the editor.
+      const { id, name } = getOrg().editConversationView.conversation
+      if (id && data.threads.get(id)?.conversation.deleted_at) ledger.forget(name)
+      // An empty editor cannot be saved.
+      const form = findForm()
+      if (form) send('editors/leave', form.leave)
+      await comeToRest()
+    },
+  }
+}

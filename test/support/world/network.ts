@@ -1,0 +1,147 @@
+// The network between the client and the stand-in, which run in one process. Nothing gets through by itself: a story
+// says when a request is served, when its reply arrives, and what is lost.
+import { EventEmitter } from 'node:events'
+import { Readable } from 'node:stream'
+import type { WebSocket as ServiceSocket } from 'ws'
+import { answerCall } from '../../../service/api'
+import type { Answer } from '../../../service/http'
+import type { World as Service } from '../../../service/world'
+
+/** Something on its way, and what can become of it. */
+interface Parcel {
+  arrive(): void | Promise<void>
+  lose(): void
+}
+
+export class Network {
+  readonly requests: Parcel[] = []
+  readonly replies: Parcel[] = []
+  /** Said on a live stream and not yet heard. */
+  readonly frames: { socket: ClientSocket; data: string }[] = []
+  /** The live stream stays open, but neither side hears the other any more. */
+  isSilent = false
+  /** Something has changed of which no live stream tells. The client finds out when it connects the next time. */
+  hasUntold = false
+  /** How many requests and replies were lost, or brought a refusal. */
+  losses = 0
+  readonly service: Service
+
+  constructor(service: Service) {
+    this.service = service
+  }
+
+  lose(parcel: Parcel | undefined): void {
+    if (parcel) this.losses++
+    parcel?.lose()
+  }
+
+  deliverFrames(count = Infinity): void {
+    for (const { socket, data } of this.frames.splice(0, count)) if (socket.isOpen) socket.onmessage?.({ data })
+  }
+
+  async deliverAll(): Promise<void> {
+    for (const reply of this.replies.splice(0)) await reply.arrive()
+    for (const request of this.requests.splice(0)) {
+      await request.arrive()
+      for (const reply of this.replies.splice(0)) await reply.arrive()
+    }
+    this.deliverFrames()
+  }
+
+  /** Nobody waits for an answer. */
+  get isIdle(): boolean {
+    return this.requests.length + this.replies.length === 0
+  }
+
+  /** Takes the place of the global function. */
+  fetch(url: string, { method = 'GET', headers, body }: RequestInit = {}): Promise<Response> {
+    return new Promise((resolve, reject) => {
+      const lose = () => reject(new TypeError('Failed to fetch'))
+      const serve = async () => {
+        const answer = await ask(this.service, method, url, new Headers(headers).get('Authorization'), body as string)
+        if (!answer || answer.status >= 400) this.losses++
+        this.replies.push({ lose, arrive: () => (answer ? resolve(toResponse(answer)) : lose()) })
+      }
+      this.requests.push({ lose, arrive: serve })
+    })
+  }
+}
+
+/** The client's end of a live stream, with as much of a websocket as the client uses. */
+export class ClientSocket {
+  readonly OPEN = 1
+  readonly CLOSED = 3
+  readyState = 0
+  onopen?: () => void
+  onclose?: () => void
+  onmessage?: (event: { data: string }) => void
+  readonly #far = new EventEmitter()
+  readonly #network: Network
+
+  /** Takes the place of the global constructor. */
+  static on(network: Network) {
+    return class extends ClientSocket {
+      constructor(url: string) {
+        super(network, url)
+      }
+    }
+  }
+
+  constructor(network: Network, url: string) {
+    this.#network = network
+    network.requests.push({ lose: () => this.#cut(), arrive: () => this.#open(url) })
+  }
+
+  get isOpen(): boolean {
+    return this.readyState === this.OPEN
+  }
+
+  send(text: string): void {
+    if (!this.#network.isSilent) this.#far.emit('message', text)
+  }
+
+  close(): void {
+    this.readyState = this.CLOSED
+    this.#far.emit('close')
+  }
+
+  #cut(): void {
+    if (this.readyState === this.CLOSED) return
+    this.close()
+    this.onclose?.()
+  }
+
+  #hear(data: string): void {
+    if (!this.#network.isSilent) this.#network.frames.push({ socket: this, data })
+  }
+
+  #open(url: string): void {
+    const { data, stream } = this.#network.service
+    const login = data.loginsByToken.get(new URL(url).searchParams.get('api_key') ?? '')
+    if (login && this.readyState !== this.CLOSED) {
+      const [send, cut] = [(text: string) => this.#hear(text), () => this.#cut()]
+      stream.welcome(Object.assign(this.#far, { send, close: cut, terminate: cut }) as unknown as ServiceSocket, login)
+      this.#network.isSilent = false
+      this.readyState = this.OPEN
+      this.onopen?.()
+    } else this.#cut()
+  }
+}
+
+/** A call of the service's API. No answer comes during an outage. */
+export function ask(
+  service: Service,
+  method: string,
+  address: string,
+  authorization: string | null,
+  body?: string,
+): Promise<Answer | undefined> {
+  const { host, pathname, search } = new URL(address)
+  const request = Readable.from(body === undefined ? [] : [Buffer.from(body)])
+  const head = { method, url: pathname + search, headers: { host, authorization } }
+  return answerCall(service, Object.assign(request, head) as never)
+}
+
+function toResponse({ status, type, content }: Answer): Response {
+  return new Response(String(content), { status, headers: { 'Content-Type': type } })
+}

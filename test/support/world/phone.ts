@@ -1,0 +1,73 @@
+// The life of the app on a phone: it is paused, ended and started again, and Ann signs out and in.
+import { expect } from 'vitest'
+import { defaultPassword, orgIds, signIns } from '../../../service/seed/ids'
+import { getState } from '../../../src/core/store'
+import { dataDirectory } from '../device/files'
+import { isInEditor } from './reader'
+import { longCalmMs, type Part, type World } from './world'
+
+/** By then the phone has written its files. */
+const writingMs = 1000
+
+export function phone({ send, wait, restart, ledger, comeToRest, reader }: World): Part {
+  function signIn() {
+    const { state, user } = getState()
+    if (state !== 'mg-webui.db/initialised' || user.authUser !== null) return
+    send('login/request-unified-login', { id: signIns.ann, password: defaultPassword })
+  }
+
+  async function pause() {
+    send('pause')
+    await wait(writingMs)
+  }
+
+  return {
+    steps: {
+      'Ann leaves the app and comes back': async () => {
+        await pause()
+        send('resume')
+      },
+      'the phone ends the app': async () => {
+        await pause()
+        restart()
+      },
+      // The drafts of messages have a file of their own. What stands in an editor is gone.
+      'the phone loses the saved state': async () => {
+        if (!reader.comeHome() || isInEditor()) return
+        await pause()
+        localStorage.removeItem(`${dataDirectory}app-db.edn`)
+        restart()
+      },
+      // Without the pause, the editors of an earlier one would come back.
+      'Ann reloads the app': async () => {
+        if (!reader.comeHome()) return
+        await pause()
+        send('force-reload-app!')
+        await wait(writingMs)
+      },
+      'Ann resets the app': async () => {
+        if (!reader.comeHome() || isInEditor()) return
+        send('reset-and-reload-app!')
+        await wait(writingMs)
+      },
+      'Ann visits the other org': () => {
+        if (reader.comeHome() && !isInEditor()) send('select-org', orgIds.museum)
+      },
+      'Ann signs out': async () => {
+        if (!reader.comeHome() || isInEditor()) return
+        const unsent = ledger.findMissingTexts()
+        send('logout')
+        if (unsent.length > 0) expect(simulator.calls.dialogs, `question about ${unsent}`).toBeDefined()
+        for (const text of unsent) ledger.forget(text)
+        await comeToRest()
+      },
+      'Ann signs in': signIn,
+    },
+    async finish() {
+      await comeToRest(undefined, longCalmMs)
+      signIn()
+      await comeToRest()
+      reader.comeHome()
+    },
+  }
+}

@@ -1,0 +1,128 @@
+// Writing messages and comments.
+import { chatIds } from '../../../service/seed/ids'
+import { getState } from '../../../src/core/store'
+import { read } from '../../../src/core/subscriptions'
+import type { Uuid } from '../../../src/model/schema'
+import { findOpenConversation } from '../../../src/state/openConversation'
+import type { ShownMessage } from '../../../src/state/org/messages'
+import { findSelectedOrgState } from '../../../src/state/org/orgState'
+import { getMessages } from './reader'
+import { openConversation } from './reading'
+import { annId, type Part, pickFavourite, type World } from './world'
+
+const findDraft = (id: Uuid) => read('messages/org-conversation-edit-message', id)
+const getText = (message: ShownMessage) => (read('messages/unsent-edit', message.id) ?? message).body
+
+/** The conversations that hold a draft, or something that has not reached the service. */
+function getUnfinished(): Uuid[] {
+  const org = findSelectedOrgState(getState())
+  if (!org) return []
+  const drafts = [...org.conversationEditMessages.entries()].filter(([, { body }]) => body)
+  const unsent = [...org.conversationInflightMessages.entries()].filter(([, all]) => all.length > 0)
+  const changes = [...org.conversationMessageEditingState.entries()].filter(([, all]) => Object.keys(all ?? {})[0])
+  return [...new Set([...drafts, ...unsent, ...changes].map(([id]) => id))]
+}
+
+export function writing(world: World): Part {
+  const { send, ledger, data, network, comeToRest } = world
+  let count = 0
+
+  /** The conversation on screen, or else the chat with Ben, if there is a field to write into. */
+  function findPlace() {
+    if (!findOpenConversation(getState())) openConversation(world, chatIds.annAndBen)
+    const open = findOpenConversation(getState())
+    if (!open || !read('messages/can-post?', open.conversationId)) return undefined
+    return [open.orgId, open.conversationId] as const
+  }
+
+  const findStored = (id: Uuid, messageId: Uuid) => data.threads.get(id)?.messages.find((one) => one.id === messageId)
+
+  function findOwnMessage(pick: number): ShownMessage | undefined {
+    const own = getMessages().filter(({ author_id }) => author_id === annId)
+    return pickFavourite(own.toReversed(), pick)
+  }
+
+  function type() {
+    const place = findPlace()
+    if (!place) return
+    const body = `own ${++count}`
+    ledger.type(body, findDraft(place[1])?.body)
+    send('messages/assoc-edit-message', ...place, { body })
+  }
+
+  function submit() {
+    const place = findPlace()
+    if (place) send('messages/submit-form', ...place)
+  }
+
+  function change(pick: number) {
+    const [place, message] = [findPlace(), findOwnMessage(pick)]
+    if (!place || !message) return
+    send('messages/edit-message', ...place, message)
+    // The row may be outdated, and its newest copy on its way.
+    if (!network.isIdle) ledger.forget(findStored(place[1], message.id)?.body)
+    type()
+  }
+
+  function retry() {
+    const place = findPlace()
+    if (!place) return
+    for (const { state, message } of read('conversations/org-conversation-inflight-messages', place[1]) ?? []) {
+      if (state === 'fail') send('messages/send-message', ...place, message.client_id)
+    }
+    for (const [id, state] of Object.entries(read('messages/org-conversation-editing-state', place[1]) ?? {})) {
+      if (state === 'fail/edit') send('messages/send-edit-message', ...place, id)
+      if (state === 'fail/delete') send('messages/delete-message', ...place, id)
+    }
+  }
+
+  return {
+    steps: {
+      'Ann types a message': type,
+      'Ann sends the message': submit,
+      'Ann writes a message': () => {
+        type()
+        submit()
+      },
+      'Ann begins to change a message': change,
+      'Ann changes a message': (pick) => {
+        change(pick)
+        submit()
+      },
+      'Ann empties the composer': () => {
+        const place = findPlace()
+        if (!place) return
+        ledger.forget(findDraft(place[1])?.body)
+        send('messages/cancel-edit-message', ...place)
+      },
+      'Ann deletes a message': (pick) => {
+        const [place, message] = [findPlace(), findOwnMessage(pick)]
+        if (!place || !message) return
+        ledger.forget(getText(message))
+        if (findDraft(place[1])?.id === message.id) ledger.forget(findDraft(place[1])?.body)
+        ledger.choose(`deletion of ${message.id}`, () => !!findStored(place[1], message.id)?.deleted, true)
+        send('messages/delete-message', ...place, message.id)
+      },
+      'Ann retries what has failed': retry,
+    },
+
+    async finish() {
+      const isLive = (id: Uuid) => !data.threads.get(id)?.conversation.deleted_at
+      for (let id = getUnfinished().find(isLive), rounds = 0; id && rounds < 20; rounds++) {
+        openConversation(world, id)
+        await comeToRest()
+        retry()
+        submit()
+        await comeToRest()
+        id = getUnfinished().find(isLive)
+      }
+      // Nobody can write below a deleted post any more, but the texts are still at hand.
+      for (const id of getUnfinished()) {
+        if (isLive(id)) continue
+        ledger.forget(findDraft(id)?.body)
+        const unsent = read('conversations/org-conversation-inflight-messages', id) ?? []
+        for (const { message } of unsent) ledger.forget(message.body)
+      }
+    },
+  }
+}
