@@ -28,6 +28,12 @@ function findStop(controls: HTMLElement[], isBackward: boolean): HTMLElement | u
   )
 }
 
+/** Firefox also stops at whatever scrolls. The browser moves the focus before the timer runs. */
+function passOver(area: Element | null): void {
+  area?.setAttribute('tabindex', '-1')
+  setTimeout(() => area?.removeAttribute('tabindex'))
+}
+
 /** The browser moves the focus right after this. When the focus is in a list, it then leaves the list at once. */
 function keepOneStop(isBackward: boolean): void {
   for (const list of document.querySelectorAll(listSelector)) {
@@ -36,6 +42,7 @@ function keepOneStop(isBackward: boolean): void {
     if (focused) visited = focused
     const stop = focused ?? findStop(controls, isBackward)
     for (const control of controls) control.tabIndex = control === stop ? 0 : -1
+    if (stop) for (const area of [list, list.closest('section:not([tabindex])')]) passOver(area)
   }
 }
 
