@@ -4,6 +4,7 @@
 // who follow a timeline that it was posted to.
 import { randomUUID } from 'node:crypto'
 import { isTimelineAddressed } from '../src/model/conversations/kinds'
+import type { TimelineUberKey } from '../src/model/entities/keys'
 import type { FeedTag } from '../src/model/feeds/tags'
 import type { Timeline, TimelineParticipant } from '../src/model/feeds/timeline'
 import { findDisplayName, normalizeName } from '../src/model/people/names'
@@ -12,14 +13,12 @@ import { findMentions } from '../src/model/text/mentions'
 import type { Data, Seat, Thread } from './data'
 import { getGroupNode, getUserIdsIn } from './hierarchy'
 
-type TimelineKey = Pick<Timeline, 'org_id' | 'owner_type' | 'owner_id' | 'timeline_tag'>
-
-export function newTimeline(fields: TimelineKey & Pick<Timeline, 'id' | 'name'>): Timeline {
+export function newTimeline(fields: TimelineUberKey & Pick<Timeline, 'id' | 'name'>): Timeline {
   return { visibility: 'public', posting: 'public', ...fields }
 }
 
 /** Makes the timeline when it is not there yet. */
-export function ensureTimeline(data: Data, key: TimelineKey, name = key.timeline_tag): Timeline {
+export function ensureTimeline(data: Data, key: TimelineUberKey, name = key.timeline_tag): Timeline {
   const known = data.timelines.find(
     ({ org_id, owner_id, timeline_tag }) =>
       org_id === key.org_id && owner_id === key.owner_id && timeline_tag === key.timeline_tag,

@@ -32,7 +32,7 @@ export const ConversationActivitySchema = record({
 })
 export type ConversationActivity = Infer<typeof ConversationActivitySchema>
 
-export const StreamNotificationBodySchema = record({
+const StreamNotificationBodySchema = record({
   notification_user_id: uuid,
   muted: boolean,
   'user-notifications-updated': v.nullable(UserNotificationsUpdatedSchema),

@@ -4,7 +4,7 @@ import { anyMap, closedRecord, type Infer, record, string, uuid } from '../schem
 import type { ErrorDetail, ErrorResponse, Response } from './envelope'
 
 /** Successes and redirects are negative. */
-export const responseTagStatuses = {
+const responseTagStatuses = {
   ok: -200,
   'mg-model.api/ok': -200,
   'mg-model.api/moved': -301,
@@ -19,9 +19,9 @@ export const responseTagStatuses = {
   'mg-model.api/conflict': 409,
   'mg-model.api/default': 500,
 }
-export type ResponseTag = keyof typeof responseTagStatuses
+type ResponseTag = keyof typeof responseTagStatuses
 
-export const RequestSchema = record({
+const RequestSchema = record({
   'request-id': uuid,
   parameters: closedRecord({
     header: v.optional(anyMap),
@@ -31,7 +31,7 @@ export const RequestSchema = record({
     cookie: v.optional(anyMap),
   }),
 })
-export type Request = Infer<typeof RequestSchema>
+type Request = Infer<typeof RequestSchema>
 
 function getStatusNumber(status: number | ResponseTag): number {
   return typeof status === 'number' ? status : responseTagStatuses[status]

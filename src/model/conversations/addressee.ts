@@ -85,7 +85,7 @@ export const DecoratedConversationAddresseeSchema = oneOf(
 )
 export type DecoratedConversationAddressee = Infer<typeof DecoratedConversationAddresseeSchema>
 
-export function isInvalidAddressee(value: unknown): value is InvalidConversationAddressee {
+function isInvalidAddressee(value: unknown): value is InvalidConversationAddressee {
   return isObject(value) && 'errors' in value && 'addressee_type' in value && 'addressee_id' in value
 }
 

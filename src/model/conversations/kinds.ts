@@ -42,7 +42,7 @@ function hasTimelines(conversation: Classifiable): boolean {
   return (conversation.timeline_ids?.length ?? 0) > 0
 }
 
-export function isPrivateConversation(conversation: Classifiable): boolean {
+function isPrivateConversation(conversation: Classifiable): boolean {
   return conversation.type === 'private'
 }
 
@@ -50,11 +50,11 @@ export function isGroupConversation(conversation: Classifiable): boolean {
   return editableConversationTypes.some((type) => type === conversation.type) && !hasTimelines(conversation)
 }
 
-export function isTimelineConversation(conversation: Classifiable): boolean {
+function isTimelineConversation(conversation: Classifiable): boolean {
   return conversation.type === 'group' && hasTimelines(conversation)
 }
 
-export function isNewsPostConversation(conversation: Classifiable): boolean {
+function isNewsPostConversation(conversation: Classifiable): boolean {
   return conversation.type === 'news-post'
 }
 

@@ -1,4 +1,4 @@
-// What the service records when something happens in a conversation or to a group.
+// Reference only: what the service records when something happens in a conversation or to a group.
 import * as v from 'valibot'
 import { extend } from '../derive'
 import { instant, keywordOf, record, setOf, string, uuid, uuidOrInstant } from '../schema'

@@ -1,4 +1,4 @@
-// What each kind of conversation must look like, beyond what all of them share.
+// Reference only: what each kind of conversation must look like, beyond what all of them share.
 import * as v from 'valibot'
 import { extend } from '../derive'
 import {

@@ -1,4 +1,4 @@
-// How the service stores conversations and what happens in them.
+// Reference only: how the service stores conversations and what happens in them.
 import type { Entity } from './entity'
 
 const rawConversations: Entity = {

@@ -3,7 +3,7 @@ import * as v from 'valibot'
 import { getFieldNames } from '../derive'
 import { FeedTagOrHashtagSchema } from '../feeds/tags'
 import { OwnerTypeSchema } from '../feeds/timeline'
-import { type Entries, type Fields, oneOf, type RecordSchema, record, type Schema, uuid } from '../schema'
+import { type Entries, type Fields, type Infer, oneOf, type RecordSchema, record, type Schema, uuid } from '../schema'
 
 // @__NO_SIDE_EFFECTS__
 function keyList<E extends Entries>(keyMap: RecordSchema<E>): Schema<unknown[]> {
@@ -48,6 +48,7 @@ export const ConversationParticipantUberKeyMapSchema = record({
   conversation_id: uuid,
   participant_id: uuid,
 })
+export type ConversationParticipantUberKey = Infer<typeof ConversationParticipantUberKeyMapSchema>
 export const ConversationParticipantUberKeyVecSchema = keyList(ConversationParticipantUberKeyMapSchema)
 export const ConversationParticipantUberKeySchema = listOrMap(
   ConversationParticipantUberKeyVecSchema,
@@ -67,5 +68,6 @@ export const TimelineUberKeyMapSchema = record({
   owner_id: uuid,
   timeline_tag: FeedTagOrHashtagSchema,
 })
+export type TimelineUberKey = Infer<typeof TimelineUberKeyMapSchema>
 export const TimelineUberKeyVecSchema = keyList(TimelineUberKeyMapSchema)
 export const TimelineUberKeySchema = listOrMap(TimelineUberKeyVecSchema, TimelineUberKeyMapSchema)

@@ -1,4 +1,4 @@
-// How the service stores invitations and their confirmations.
+// Reference only: how the service stores invitations and their confirmations.
 import type { Entity } from './entity'
 
 export const onboardingEntities = {

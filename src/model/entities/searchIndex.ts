@@ -1,4 +1,4 @@
-// How the service indexes people and groups for searching.
+// Reference only: how the service indexes people and groups for searching.
 import type { Group } from '../groups/group'
 import type { OrgUser } from '../people/orgUser'
 

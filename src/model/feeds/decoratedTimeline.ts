@@ -40,11 +40,11 @@ export const InvalidTimelineOwnerSchema = extend(TimelineUberKeyMapSchema, {
 })
 export type InvalidTimelineOwner = Infer<typeof InvalidTimelineOwnerSchema>
 
-export function isInvalidTimeline(value: unknown): value is InvalidTimeline {
+function isInvalidTimeline(value: unknown): value is InvalidTimeline {
   return isObject(value) && 'error' in value && !('timeline_id' in value) && ('timeline_tag' in value || 'id' in value)
 }
 
-export function isInvalidTimelineOwner(value: unknown): value is InvalidTimelineOwner {
+function isInvalidTimelineOwner(value: unknown): value is InvalidTimelineOwner {
   return isObject(value) && 'error' in value && 'timeline_id' in value && 'owner_id' in value
 }
 

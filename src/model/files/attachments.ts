@@ -40,7 +40,7 @@ export function endUpload(refs: readonly MediaRef[], uploadId: Uuid, file: Media
   return refs.flatMap((ref) => (findUploadId(ref) === uploadId ? replacement : ref))
 }
 
-export function hasPath(refs: readonly MediaRef[], path: string): boolean {
+function hasPath(refs: readonly MediaRef[], path: string): boolean {
   return refs.some((ref) => ref.path === path)
 }
 

@@ -1,7 +1,7 @@
 // Stored images. A file name that is only an extension ("a/b/.jpg") stands for one image kept in several widths.
 
 const largestWidth = 1242
-export const imageWidths = [64, 128, 320, 640, 750, 1125, largestWidth]
+const imageWidths = [64, 128, 320, 640, 750, 1125, largestWidth]
 const defaultWidth = 128
 
 const bareExtension = /\/(\.[^./]+)$/

@@ -2,7 +2,7 @@
 import { getSetting } from '../../core/settings'
 import { parseUrl } from '../text/links'
 
-export type VideoService = 'youtube' | 'vimeo' | 'giphy'
+type VideoService = 'youtube' | 'vimeo' | 'giphy'
 
 const escapeDots = (host: string) => host.replaceAll('.', '\\.')
 

@@ -26,7 +26,7 @@ const refusals = {
 }
 
 type Refusal = { ok: false; reason: keyof typeof refusals; message: string }
-export type Permitted<T> = { ok: true; value: T } | Refusal
+type Permitted<T> = { ok: true; value: T } | Refusal
 
 function refuse(reason: Refusal['reason']): Refusal {
   return { ok: false, reason, message: refusals[reason] }

@@ -4,7 +4,7 @@ import { isPresent, toSet } from '../../core/values'
 import { EntityAttributesSchema } from '../permissions/rule'
 import { type Infer, keywordOf, oneOf, record, type Schema, string, type Uuid, uuid } from '../schema'
 
-export type Operator = 'and' | 'or'
+type Operator = 'and' | 'or'
 export type Clause<Operand> = [Operator, Operand, ...Operand[]]
 
 /** Two levels at most. A group is its id in the compact form and its record in the expanded one. */
@@ -34,7 +34,7 @@ export type CompactGroupIntersection = Infer<typeof CompactGroupIntersectionSche
 
 export const ExpandedGroupIntersectionSchema = intersectionOf(IntersectionGroupSchema)
 
-export const wildcard = '_'
+const wildcard = '_'
 
 /** The position of one group in an intersection: the intersection cut off after that group, with wildcards before it. */
 export const IntersectionPatternSchema = intersectionOf(v.union([v.literal(wildcard), uuid]))

@@ -14,7 +14,7 @@ export function toText(value: unknown): string {
 const spellingsOfYes: unknown[] = [1, 't', 'true', true, '1']
 const spellingsOfNo: unknown[] = [null, 0, '', 'f', 'false', false, '0']
 
-export function parseKindOfBoolean(value: unknown): boolean | undefined {
+function parseKindOfBoolean(value: unknown): boolean | undefined {
   return spellingsOfYes.includes(value) || (spellingsOfNo.includes(value) ? false : undefined)
 }
 

@@ -6,7 +6,6 @@ import { countryCodes } from '../people/countryCodes'
 import { type Entries, type Infer, instant, oneOf, record, string, uuid, variantBy } from '../schema'
 
 export const AuthTypeSchema = v.picklist(['sms', 'email'])
-export type AuthType = Infer<typeof AuthTypeSchema>
 
 export const PhoneAddressSchema = oneOf((input) => (typeof input === 'string' ? 'international' : 'national'), {
   international: v.pipe(string, v.regex(/^\+\d[\d-]*\d$/)),
@@ -16,7 +15,7 @@ export type PhoneAddress = Infer<typeof PhoneAddressSchema>
 
 /** A record with an address of the form that its `authtype` asks for. */
 // @__NO_SIDE_EFFECTS__
-export function addressed<E extends Entries>(more: E) {
+function addressed<E extends Entries>(more: E) {
   return variantBy('authtype', {
     sms: extend(record({ authtype: v.literal('sms'), authaddr: PhoneAddressSchema }), more),
     email: extend(record({ authtype: v.literal('email'), authaddr: string }), more),

@@ -1,6 +1,6 @@
 // The countries that a phone number can belong to.
 
-export type Country = readonly [name: string, isoCode: string, diallingCode: string]
+type Country = readonly [name: string, isoCode: string, diallingCode: string]
 
 /** In the order that the picker shows. Countries may share a dialling code, have several, or have none. */
 export const countries: readonly Country[] = [

@@ -6,7 +6,7 @@ export const weekdays = ['mon', 'tue', 'wed', 'thu', 'fri', 'sat', 'sun'] as con
 export type Weekday = (typeof weekdays)[number]
 
 /** Monday is 1, Sunday 7. */
-export function getWeekdayNumber(day: Weekday): number {
+function getWeekdayNumber(day: Weekday): number {
   return weekdays.indexOf(day) + 1
 }
 

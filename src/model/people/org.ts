@@ -6,7 +6,7 @@ import { HeritablePermissionDefinitionSchema } from '../permissions/rule'
 import { anyMap, type Infer, instant, keywordOf, mapOf, nonEmptyString, record, setOf, string, uuid } from '../schema'
 import { OrgConfigSchema } from './orgConfig'
 
-export const activeOrgStatuses = [
+const activeOrgStatuses = [
   'org.status/test',
   'org.status/partner',
   'org.status/prelaunch',
@@ -15,7 +15,7 @@ export const activeOrgStatuses = [
   'org.status.bau/at-risk',
 ] as const
 
-export const currentOrgStatuses = [...activeOrgStatuses, 'org.status/inactive', 'org.status/unlinked'] as const
+const currentOrgStatuses = [...activeOrgStatuses, 'org.status/inactive', 'org.status/unlinked'] as const
 
 const olderOrgStatuses = [
   'org-status/test',

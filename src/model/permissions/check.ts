@@ -25,7 +25,7 @@ function permit(key: PermissionKey, entity: EntityClass | null = null, relation:
   return { permit: key, 'obj-entity': entity, 'obj-attr': null, 'subj-anc-descs': relation, 'invert?': false }
 }
 
-export const defaultPermissions: readonly Rule[] = [
+const defaultPermissions: readonly Rule[] = [
   permit(keys.createGroupConversation),
   permit(keys.conversationAddressing),
   permit(keys.timelineView),
@@ -84,7 +84,7 @@ export function canPostToOrgTimeline(person: PermissionHolder): boolean {
   return findVerdict(person, keys.postToOrgTimeline) ?? hasPermission(person, keys.createNewsPost)
 }
 
-export function isCreator(conversation: Pick<Conversation, 'creator_id'>, person: Pick<OrgUser, 'user_id'>): boolean {
+function isCreator(conversation: Pick<Conversation, 'creator_id'>, person: Pick<OrgUser, 'user_id'>): boolean {
   return conversation.creator_id === person.user_id
 }
 

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { canGrantPermission, describePermission, findPermission, type Permission } from './registry'
+import { canGrantPermission, type Permission } from './registry'
 
 const metaAdmin = 'admin-console/meta-admin'
 const superAdmin = 'admin-console/super-admin'
@@ -21,11 +21,4 @@ test.each<[string[], string | Permission, boolean]>([
 
 test('an org admin who asks about an unknown key gets an error, not an answer', () => {
   expect(() => canGrantPermission({ auth_role: ['org-admin'] }, 'unknown')).toThrow('unregistered-permission')
-})
-
-test("the description of redacting links to the installation's guide", () => {
-  const permission = findPermission('org_user/redact-users')
-  expect(permission && describePermission(permission, 'https://example.org/guide')).toContain(
-    'See [this article](https://example.org/guide) for more details.',
-  )
 })

@@ -3,7 +3,7 @@ import { hasPermission, type PermissionHolder } from './check'
 import { permissionKeys as keys } from './keys'
 import type { PermissionKey } from './rule'
 
-export const permissionCategories = [
+const permissionCategories = [
   { id: 'conversation', label: 'Conversation Permissions', order: 1 },
   { id: 'news-feed', label: 'News Feed Permissions', order: 2 },
   { id: 'leadership', label: 'Leadership Permissions', order: 3 },
@@ -16,16 +16,14 @@ export const permissionCategories = [
 export type Permission = {
   key: PermissionKey
   label: string
-  /** Markdown, in which backticks mark the name of an icon. Show it through `describePermission`. */
+  /** Markdown, in which backticks mark the name of an icon, and `{redaction-guide}` stands for an address. */
   description?: string
   categories?: readonly (typeof permissionCategories)[number]['id'][]
   /** What the granter must hold, besides being an org admin. */
   grantableBy?: readonly PermissionKey[]
 }
 
-const redactionGuide = '{redaction-guide}'
-
-export const permissions: readonly Permission[] = [
+const permissions: readonly Permission[] = [
   {
     key: keys.superAdmin,
     label: 'Ability to grant/revoke special permissions',
@@ -72,7 +70,7 @@ export const permissions: readonly Permission[] = [
     description: [
       'Allows users to immediately remove a user from Tolvar if necessary by clicking the Redact button on a user profile.',
       'This removes profile details from view and revokes access to Tolvar for the individual.',
-      `As such this involves a manual action to reverse. See [this article](${redactionGuide}) for more details.`,
+      'As such this involves a manual action to reverse. See [this article]({redaction-guide}) for more details.',
     ].join('\n\n'),
     categories: ['hr'],
   },
@@ -211,11 +209,6 @@ export const permissions: readonly Permission[] = [
 /** Auth roles and the org timeline's own keys occur in rules without being registered. */
 export function findPermission(key: PermissionKey): Permission | undefined {
   return permissions.find((permission) => permission.key === key)
-}
-
-/** Where the redaction guide is found differs from one installation to the next. */
-export function describePermission({ description }: Permission, redactionGuideUrl: string): string | undefined {
-  return description?.replace(redactionGuide, () => redactionGuideUrl)
 }
 
 /** For a registered key the registered permission counts, so that a caller's copy cannot ask less of the granter. */

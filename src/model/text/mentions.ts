@@ -2,9 +2,9 @@
 import { isUuid } from '../../core/ids'
 import type { Uuid } from '../schema'
 
-export type MentionPrefix = '@' | '#'
+type MentionPrefix = '@' | '#'
 
-export type Mention = {
+type Mention = {
   prefix: MentionPrefix
   /** What follows the prefix: a name or a tag as typed, or an id. */
   text: string
@@ -16,7 +16,7 @@ const terminatorPattern = /[\s:,.?!]/g
 const mentionPattern = /(?:^|[\s:,.?!])([@#][^\s:,.?!]+)/g
 
 /** All mentions in their order, repeats included; with a prefix, only those of that kind. */
-export function scanMentions(body: string, prefix?: MentionPrefix): Mention[] {
+function scanMentions(body: string, prefix?: MentionPrefix): Mention[] {
   const mentions = Array.from(body.matchAll(mentionPattern), ({ 0: match, 1: mention = '', index }): Mention => {
     const end = index + match.length
     return { prefix: mention.startsWith('@') ? '@' : '#', text: mention.slice(1), range: [end - mention.length, end] }

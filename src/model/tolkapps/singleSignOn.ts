@@ -1,4 +1,4 @@
-// How the service signs a person in to a tolkapp: by SAML, by a signed web token, or to an embedded dashboard.
+// Reference only: how a person is signed in to a tolkapp, by SAML, by a signed web token, or to an embedded dashboard.
 import * as v from 'valibot'
 import { isObject, isPresent } from '../../core/values'
 import { extend } from '../derive'

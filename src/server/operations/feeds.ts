@@ -10,8 +10,9 @@ import {
   TimelinesReplySchema,
   type UnfilteredFeedQuerySchema,
 } from '../../model/api/feeds'
+import type { TimelineUberKey } from '../../model/entities/keys'
 import type { FeedTag } from '../../model/feeds/tags'
-import { type Timeline, type TimelineParticipant, TimelineParticipantSchema } from '../../model/feeds/timeline'
+import { type TimelineParticipant, TimelineParticipantSchema } from '../../model/feeds/timeline'
 import type { Infer, Sendable, Uuid } from '../../model/schema'
 import { path } from '../address'
 import { one, pageIn } from '../replies'
@@ -25,7 +26,6 @@ type TimelineQuery = Omit<Infer<typeof UnfilteredFeedQuerySchema>, keyof Cursors
 
 type OnTimeline = InOrg & { timelineIdOrTag: string }
 type TagSearch = InOrg & { q: string; limit?: number; afterTag?: string; beforeTag?: string }
-type TimelineKey = Pick<Timeline, 'org_id' | 'owner_type' | 'owner_id' | 'timeline_tag'>
 
 function getFeed({ feedTag, query, ...user }: OfOrgUser & { feedTag: FeedTag; query: FeedQuery }) {
   return request('GET', belowOrgUser(user, path`feed/${feedTag}`), {
@@ -34,7 +34,7 @@ function getFeed({ feedTag, query, ...user }: OfOrgUser & { feedTag: FeedTag; qu
   }).then(pageIn('posts', FeedPostsReplySchema))
 }
 
-function getParticipantPath({ org_id, owner_type, owner_id, timeline_tag }: TimelineKey, userId: Uuid) {
+function getParticipantPath({ org_id, owner_type, owner_id, timeline_tag }: TimelineUberKey, userId: Uuid) {
   return path`orgs/${org_id}/timelines/${owner_type}/${owner_id}/${timeline_tag}/participants/${userId}`
 }
 
@@ -66,14 +66,14 @@ export const feedOperations = {
       body: { 'timeline-ids': timelineIds } satisfies Sendable<typeof TimelinesByIdQuerySchema>,
     }).then(one(TimelinesReplySchema)),
 
-  'find-timeline-participant': ({ timeline, userId }: { timeline: TimelineKey; userId: Uuid }) =>
+  'find-timeline-participant': ({ timeline, userId }: { timeline: TimelineUberKey; userId: Uuid }) =>
     request('GET', getParticipantPath(timeline, userId)).then(one(TimelineParticipantSchema)),
 
   'upsert-timeline-participant': ({
     timeline,
     participant,
   }: {
-    timeline: TimelineKey
+    timeline: TimelineUberKey
     participant: TimelineParticipant
   }) => {
     const { org_user_denorm, ...settings } = participant

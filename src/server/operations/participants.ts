@@ -6,11 +6,11 @@ import {
   ParticipantCountReplySchema,
 } from '../../model/api/conversations'
 import {
-  type ConversationParticipant,
   ConversationParticipantSchema,
   type ParticipantUpdate,
   ParticipantWithOrgUserSchema,
 } from '../../model/conversations/participant'
+import type { ConversationParticipantUberKey } from '../../model/entities/keys'
 import type { Sendable, Uuid } from '../../model/schema'
 import { path } from '../address'
 import { each, one } from '../replies'
@@ -18,7 +18,6 @@ import { request } from '../transport'
 import { belowConversation, type InConversation, type InOrg, type OfMessage, slowReplyTimeoutMs } from './params'
 
 type OfParticipant = InConversation & { userId: Uuid }
-type Ids = 'org_id' | 'conversation_id' | 'participant_id'
 
 export const participantOperations = {
   /** The user's own participant records. */
@@ -35,7 +34,7 @@ export const participantOperations = {
   'upsert-conversation-participant': ({
     participant: body,
   }: {
-    participant: ParticipantUpdate & Pick<ConversationParticipant, Ids>
+    participant: ParticipantUpdate & ConversationParticipantUberKey
   }) =>
     request(
       'POST',
