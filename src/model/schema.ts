@@ -18,7 +18,7 @@ type AsSent<T> = unknown extends T
       ? ReadonlySet<Item> | readonly Item[]
       : { readonly [Key in keyof T]: AsSent<T[Key]> }
 
-/** What may be sent to somebody who checks it with this schema: a set may be given as a list, and nothing is changed. */
+/** What may be sent to somebody who checks it with this schema. Its lists may be read-only, and a set may be a list. */
 export type Sendable<S extends Schema> = AsSent<Infer<S>>
 
 type Dataset = { value: unknown; typed?: boolean; issues?: v.BaseIssue<unknown>[] }
