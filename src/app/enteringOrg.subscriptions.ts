@@ -1,5 +1,6 @@
 // Tells when the first screen no longer needs the network for itself.
 import { defineSubscriptions, read } from '../core/subscriptions'
+import type { ParticipantFeedPost } from '../model/feeds/feedPost'
 
 declare module '../core/subscriptions' {
   interface Subscriptions {
@@ -7,13 +8,24 @@ declare module '../core/subscriptions' {
   }
 }
 
+/** How many rows a screen may show. */
+const firstRows = 12
+
+/** The list's reply names all other rows. */
+function isNamed({ conversation_id: id, conversation_type: type }: ParticipantFeedPost): boolean {
+  if (type === 'shiftswap')
+    return read('org-group', read('conversations/org-shift-swap-conversation', id)?.group_id) !== undefined
+  const peerId = type === 'private' ? read('conversations/peer-id', id) : null
+  return peerId === null || read('org-user', peerId) !== undefined
+}
+
 defineSubscriptions({
   // A page that fails ends its fetch too, and so lets the others go on.
   'is-first-screen-done': () => {
     const orgId = read('selected-org-id')
     if (orgId === null) return false
-    return (
-      read('top-view')?.view !== 'conversations-view' || !read('winlist/data', ['conversations', orgId, false]).inFlight
-    )
+    if (read('top-view')?.view !== 'conversations-view') return true
+    const { inFlight, showing } = read('winlist/data', ['conversations', orgId, false])
+    return !inFlight && showing.slice(0, firstRows).every(({ item }) => isNamed(item as ParticipantFeedPost))
   },
 })

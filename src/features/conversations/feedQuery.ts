@@ -13,12 +13,9 @@ export function getPageQuery({ point, from }: WindowListQuery) {
 /** A row shows its conversation's record, the people in its latest message, and the one after whom it is named. */
 export function fetchRowRecords(orgId: Uuid, posts: readonly ParticipantFeedPost[]): EffectsOnly {
   const lastMessages = posts.flatMap((post) => getPostSummary(post).messages.slice(-1))
+  const peers = posts.flatMap(getLikelyPeers).map((author_id) => ({ author_id }))
   return {
-    dispatch: ['mg-webui.handlers.mentions/get-mentioned-entities-in-org', orgId, lastMessages],
-    fetchStale: {
-      orgId,
-      conversations: posts.map((post) => post.conversation_id),
-      orgUsers: posts.flatMap(getLikelyPeers),
-    },
+    dispatch: ['mg-webui.handlers.mentions/get-mentioned-entities-in-org', orgId, [...lastMessages, ...peers]],
+    fetchStale: { orgId, conversations: posts.map((post) => post.conversation_id) },
   }
 }
