@@ -127,6 +127,8 @@ export class ListScroller {
     const row = index === undefined ? undefined : getRows(container)[index - drawn[0]]
     if (index === undefined) scrollHome(container, settings.homeTarget ?? 'top')
     if (!row) return
+    // The reader has it in view already, so it stands still, also when a page that begins there adds the author's name.
+    if (this.#place.landmarks.some((landmark) => landmark.row === row)) return void restorePlace(container, this.#place)
     const offset = typeof goal === 'object' && !goal.isAtNewest ? goal.offset : 0
     const rowTop = row.getBoundingClientRect().top - getContentTop(container)
     container.scrollTop = Math.min(rowTop - offset, getLowestOffset(container))
