@@ -68,6 +68,11 @@ for (const [name, press, isSlow] of [
     await expect(crew).toHaveCount(0)
     await expectOnly('conversations-view')
     await expect(ann.conversation('Deck crew needed')).toBeVisible()
+
+    await tab('Apps').click()
+    await doubleTap(page.getByRole('link', { name: 'Payslips' }))
+    await expectOnly('tolkapps/apps-view')
+    expect(page.context().pages()).toHaveLength(2)
   })
 }
 

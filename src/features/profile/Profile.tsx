@@ -86,7 +86,7 @@ function LargePicture({ path }: { path: string | null | undefined }) {
   if (!path) return picture
   return (
     <div className="profile-picture">
-      <Link aria-label="Show the picture" onTap={() => dispatch('uploaded-pic-tapped', { path })}>
+      <Link rel="external" aria-label="Show the picture" onTap={() => dispatch('uploaded-pic-tapped', { path })}>
         {picture}
       </Link>
       <DownloadCancelControl path={path} />

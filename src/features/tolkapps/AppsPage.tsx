@@ -32,7 +32,7 @@ function Tile({ app: { id, name, configuration } }: { app: TolkappParamsForClien
   const isLaunching = useSubscription('awaited?', id)
   return (
     <li data-id={id}>
-      <Link className="app-tile" isBusy={isLaunching} onTap={() => dispatch('tolkapps/request-url', id)}>
+      <Link rel="external" className="app-tile" isBusy={isLaunching} onTap={() => dispatch('tolkapps/request-url', id)}>
         {isShowableUrl(configuration.icon) && !isIconBroken ? (
           <img src={configuration.icon} alt="" onError={() => setIconBroken(true)} />
         ) : (

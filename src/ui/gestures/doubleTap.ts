@@ -28,8 +28,9 @@ function repeatsFirst(press: MouseEvent): boolean {
 function isStray({ detail, target }: MouseEvent): boolean {
   if (!first || !isRepeat || detail === 0) return false
   const { press, control, name } = first
-  // A form is sent once, even when its answer is back before the second half. A window is opened once, too.
-  if (control.matches('[type="submit"], [target="_blank"]') || getName(control) !== name) return true
+  // A form is sent once, even when its answer is back before the second half. So do links that lead out of the app, which
+  // have a `rel`, open one window.
+  if (control.matches('[type="submit"], [rel]') || getName(control) !== name) return true
   const hits = [target as Element, document.elementFromPoint(press.x, press.y)]
   return !hits.some((hit) => hit && getControl(hit) === control)
 }

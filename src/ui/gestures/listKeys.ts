@@ -4,7 +4,7 @@
 const listSelector = '.list-group, .apps-grid, .scrolls-horizontally'
 const controlSelector = 'a[href], button:enabled, input[type="checkbox"], video[controls], iframe, li[tabindex]'
 
-/** The control of a list that had the focus when Tab was last pressed. */
+/** The control of a list that was the last to get a key. */
 let visited: Element | undefined
 
 const findControls = (list: Element) => [...list.querySelectorAll<HTMLElement>(controlSelector)]
@@ -39,7 +39,6 @@ function keepOneStop(isBackward: boolean): void {
   for (const list of document.querySelectorAll(listSelector)) {
     const controls = findControls(list)
     const focused = controls.find((control) => control === document.activeElement)
-    if (focused) visited = focused
     const stop = focused ?? findStop(controls, isBackward)
     for (const control of controls) control.tabIndex = control === stop ? 0 : -1
     if (stop) for (const area of [list, list.closest('section:not([tabindex])')]) passOver(area)
@@ -60,7 +59,14 @@ function findNext(key: string, from: HTMLElement): HTMLElement | undefined {
 
 export function watchListKeys(): void {
   addEventListener('keydown', (event) => {
-    const { key, target, altKey, ctrlKey, metaKey } = event
+    const { key, altKey, ctrlKey, metaKey } = event
+    // Home and Page Down can scroll a long list so far that it takes the focused row out of the page. The next key goes on
+    // from the rows in view, but does not open one that nobody chose.
+    if (visited?.isConnected === false && event.target === document.body && key !== 'Enter' && key !== ' ') {
+      findStop(findControls(document.querySelector('.window-list') ?? document.body), false)?.focus()
+    }
+    const target = document.activeElement
+    if (target?.closest(listSelector)) visited = target
     if (key === 'Tab') keepOneStop(event.shiftKey)
     if (!(target instanceof HTMLElement) || altKey || ctrlKey || metaKey) return
     const next = findNext(key, target)

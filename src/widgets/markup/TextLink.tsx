@@ -14,6 +14,7 @@ export function TextLink({ href, children }: { href: string; children: ReactNode
   if (!tolkappId) return <ExternalLink href={href}>{children}</ExternalLink>
   return (
     <Link
+      rel="external"
       className={classNames('templated', isOpening && 'pulse')}
       isBusy={isOpening}
       onTap={() => dispatch('tolkapps/request-templated-url', tolkappId, href)}

@@ -65,7 +65,7 @@ function MediaImage({ media }: { media: MediaRef }) {
   const width = (findAspectRatio(media) ?? 1) === 1 ? viewportWidth : 'original'
   const fallback = <Icon name="broken_image" label="Picture not available" />
   return (
-    <Link className="media-picture" onTap={() => dispatch('uploaded-pic-tapped', media)}>
+    <Link rel="external" className="media-picture" onTap={() => dispatch('uploaded-pic-tapped', media)}>
       <UploadedImage path={media.path} width={width} alt="Picture" fallback={fallback} />
     </Link>
   )

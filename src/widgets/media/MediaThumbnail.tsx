@@ -33,7 +33,7 @@ function Content({ media }: { media: MediaRef }) {
   const still = findThumbnailUrl(media)
   if (type === 'image') {
     return (
-      <Link onTap={() => dispatch('uploaded-pic-tapped', { path })}>
+      <Link rel="external" onTap={() => dispatch('uploaded-pic-tapped', { path })}>
         <Still path={still ?? path} name="Picture" icon="image" />
       </Link>
     )
