@@ -29,6 +29,7 @@ onEvent('conversations/mark-as-read', ({ state }, orgId, conversationId) => {
     api: {
       operation: 'mark-conversation-as-read',
       params: { orgId, conversationId, userId },
+      about: conversationId,
       ok: ['conversations/rx-mark-as-read', orgId, conversationId],
       fail: ['conversations/rx-fail-mark-as-read', orgId, conversationId],
     },

@@ -121,7 +121,9 @@ export const initialAppDb: State = {
 export function checkAppDb(state: unknown): string[] | undefined {
   const result = parse(AppDbSchema, state)
   if (!result.ok) return result.problems
-  return isEqual(result.value, state) ? undefined : ['A value is still in the form in which it is sent']
+  return isEqual(result.value, state)
+    ? undefined
+    : ['A date, id or set is stored as the text or list that the service sends']
 }
 
 function takeChanged(value: unknown, before: unknown): unknown {

@@ -12,11 +12,13 @@ interface Props {
   hint?: ReactNode
   /** Makes the whole line a link. */
   onTap?: (() => void) | undefined
+  /** What a tap has asked for is on its way. */
+  isBusy?: boolean
   /** What stands at the end. A link without children gets an arrow there. */
   children?: ReactNode
 }
 
-export function SettingsRow({ icon, onTap, children, ...texts }: Props) {
+export function SettingsRow({ icon, onTap, isBusy, children, ...texts }: Props) {
   const content = (
     <>
       {icon && <Icon name={icon} />}
@@ -25,7 +27,7 @@ export function SettingsRow({ icon, onTap, children, ...texts }: Props) {
     </>
   )
   return onTap ? (
-    <Link className="settings-row" onTap={onTap}>
+    <Link className={classNames('settings-row', isBusy && 'pulse')} isBusy={isBusy} onTap={onTap}>
       {content}
     </Link>
   ) : (

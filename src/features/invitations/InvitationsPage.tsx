@@ -79,22 +79,29 @@ function History({
             <h2>
               {heading} {menu && <small>{hints[menu]}</small>}
             </h2>
-            {own.map(({ id, org_id, authtype, authaddr, created_at }) => (
-              <SettingsRow
-                key={id}
-                icon={authtype === 'email' ? 'mail' : 'phone_iphone'}
-                label={toLabel(authaddr)}
-                hint={
-                  <>
-                    Sent: <DayLabel time={created_at} />
-                  </>
-                }
-                onTap={menu && (() => dispatch('context-menu/show', menu, [org_id, id]))}
-              />
+            {own.map((invite) => (
+              <Row key={invite.id} invite={invite} menu={menu} />
             ))}
           </div>
         )
       })}
     </SettingsGroup>
+  )
+}
+
+function Row({ invite, menu }: { invite: Invite; menu: ReturnType<typeof findInviteMenu> }) {
+  const { id, org_id, authtype, authaddr, created_at } = invite
+  return (
+    <SettingsRow
+      icon={authtype === 'email' ? 'mail' : 'phone_iphone'}
+      label={toLabel(authaddr)}
+      hint={
+        <>
+          Sent: <DayLabel time={created_at} />
+        </>
+      }
+      onTap={menu && (() => dispatch('context-menu/show', menu, [org_id, id]))}
+      isBusy={useSubscription('awaited?', id)}
+    />
   )
 }

@@ -166,7 +166,12 @@ onEvent('manage-invites/send-invite-failed', ({ state }, orgId, userId, sentInpu
 }))
 
 onEvent('manage-invites/resend-invite', (_, orgId, inviteToken) => ({
-  api: { operation: 'resend-invite', params: { inviteToken }, ok: ['manage-invites/rx-resend-invite', orgId] },
+  api: {
+    operation: 'resend-invite',
+    params: { inviteToken },
+    about: inviteToken,
+    ok: ['manage-invites/rx-resend-invite', orgId],
+  },
 }))
 
 onEvent('manage-invites/rx-resend-invite', ({ state }, orgId, reply) => {
@@ -183,6 +188,7 @@ onEvent('manage-invites/cancel-invite', (_, orgId, inviteToken) => ({
   api: {
     operation: 'reject-invite',
     params: { inviteToken },
+    about: inviteToken,
     ok: ['manage-invites/rx-cancel-invite', orgId, inviteToken],
   },
 }))

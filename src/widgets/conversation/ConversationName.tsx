@@ -30,7 +30,11 @@ export function ConversationName({ id, post }: { id: Uuid; post?: ParticipantFee
       ) : (
         isTimelineAddressed(conversation) && <Icon name="subject" />
       )}{' '}
-      <Markup text={conversation.name} clickable={false} lineBreaks={false} />
+      <Markup
+        text={conversation.name?.trim() ? conversation.name : 'Conversation'}
+        clickable={false}
+        lineBreaks={false}
+      />
     </>
   )
 }

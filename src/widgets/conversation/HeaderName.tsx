@@ -27,7 +27,7 @@ function Name({ id }: { id: Uuid }) {
     <>
       {picture && <TinyPicture path={picture.path} alt="" />}
       <Markup text={name} clickable={false} lineBreaks={false} />
-      {!name?.trim() && <span className="visually-hidden">Conversation</span>}
+      {!name?.trim() && <span className={conversation ? undefined : 'visually-hidden'}>Conversation</span>}
     </>
   )
 }
