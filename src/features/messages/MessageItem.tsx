@@ -16,7 +16,7 @@ import { ChangeFailure } from './Failure'
 import { MessageQuote } from './MessageQuote'
 import type { MessageTarget } from './storedMessages'
 
-export function MessageItem({ item: message, isPartitionLeader }: RowProps<ShownMessage>) {
+export function MessageItem({ item: message, isFirstOfRun }: RowProps<ShownMessage>) {
   const { author_id: authorId, message_time: time, reply_to: quote } = message
   const target = { orgId: message.org_id, conversationId: message.conversation_id, messageId: message.id }
   const isMine = useSubscription('auth-user-id') === authorId
@@ -34,14 +34,14 @@ export function MessageItem({ item: message, isPartitionLeader }: RowProps<Shown
     isMine && 'mine',
     editing && (editing === 'inflight' ? 'item-muted inflight' : 'failed'),
     message.edited && 'edited',
-    isPartitionLeader && 'partition-leader',
+    isFirstOfRun && 'partition-leader',
     useSubscription('awaited?', message.id) && 'pulse',
   )
 
   return (
     <li className={className} data-id={message.id} tabIndex={-1}>
-      {isPartitionLeader && <AuthorPicture userId={authorId} />}
-      {isPartitionLeader && <AuthorLine userId={authorId} time={time} />}
+      {isFirstOfRun && <AuthorPicture userId={authorId} />}
+      {isFirstOfRun && <AuthorLine userId={authorId} time={time} />}
       {!quote && media}
       {(message.body?.trim() || quote) && (
         <div className={classNames('message-body', translated !== undefined && 'translated')}>

@@ -17,11 +17,9 @@ export function startsRun(previous: ShownMessage, message: ShownMessage): boolea
 }
 
 /** While an edit is under way or has failed, the row shows the new text over the service's copy. */
-function MessageRow({ item, isPartitionLeader }: RowProps<ShownMessage>) {
+function MessageRow({ item, isFirstOfRun }: RowProps<ShownMessage>) {
   const edit = useSubscription('messages/unsent-edit', item.id)
-  return (
-    <MessageItem item={edit ? ({ ...item, ...edit } as ShownMessage) : item} isPartitionLeader={isPartitionLeader} />
-  )
+  return <MessageItem item={edit ? ({ ...item, ...edit } as ShownMessage) : item} isFirstOfRun={isFirstOfRun} />
 }
 
 /** A message that came just before the user left the browser's tab counts as read once the user is back. */
@@ -47,7 +45,7 @@ export function MessageList({ orgId, conversationId }: Place) {
       empty={!inflight && (isComments ? 'No comments yet' : 'No messages yet')}
       className="messages-container"
       Row={MessageRow}
-      startsPartition={startsRun}
+      startsRun={startsRun}
       homeTarget="bottom"
       stickToBottom
       markerValue={screen?.targetMarker ?? (lastRead && lastRead.sortKey.getTime() + 1)}

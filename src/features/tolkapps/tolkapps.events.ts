@@ -24,7 +24,7 @@ declare module '../../core/events' {
     'tolkapps/list-failed': [orgId: Uuid, failure: ApiFailure]
     'tolkapps/request-url': [tolkappId: Uuid]
     'tolkapps/request-templated-url': [tolkappId: Uuid, urlTemplate: string]
-    /** The reply's own target goes before `target`. */
+    /** `target` says where the app opens, unless the reply says so itself. */
     'tolkapps/rx-url-data': [orgId: Uuid, target: TolkappTarget, reply: IframeUrl]
     'tolkapps/open-tolkapp-iframe': [place: { orgId: Uuid }, url: string]
     'tolkapps/close-tolkapp-desktop': []

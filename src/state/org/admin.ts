@@ -85,7 +85,7 @@ const AdminConsoleViewSchema = closedRecord({
     savedAs(
       'mg-webui.views.admin-console.db/user-list-preview',
       closedRecord({
-        list: v.nullable(windowListOf({ anchor: string, sortKey: string, item: OrgUserSchema })),
+        list: v.nullable(windowListOf({ section: string, sortKey: string, item: OrgUserSchema })),
         totalHits: v.nullable(integer),
       }),
     ),

@@ -25,7 +25,7 @@ import { defaultWindowList, windowListOf } from '../windowList/windowList'
 export const OrgUserQuerySchema = closedRecord({ orgUsers: v.nullable(v.array(OrgUserSchema)) })
 
 const groups = windowListOf({ sortKey: string, item: GroupSchema })
-const orgUsers = windowListOf({ anchor: string, sortKey: string, item: OrgUserSchema })
+const orgUsers = windowListOf({ section: string, sortKey: string, item: OrgUserSchema })
 const groupsAndUsers = windowListOf({ sortKey: string, item: MemberEntrySchema })
 
 /** What one page of the directory shows. It stands in the page's view entry, so that Back finds it as it was left. */
@@ -104,7 +104,7 @@ export const directoryBranches = {
     byGroup: unsaved(dictOf(uuid, groupsAndUsers), Dict.empty()),
     windowList: onlyInFiles(windowListOf({ sortKey: string, item: MemberWithEntitySchema })),
   }),
-  // The pages of a group and of a person take their subject from their view entry.
+  // Whom or what these two pages show. Here their view entries say so.
   showGroupView: onlyInFiles(closedRecord({ selectedGroupId: v.nullable(uuid), showMembers: boolean })),
   editGroupView: EditGroupViewSchema,
   showOrgUserView: onlyInFiles(closedRecord({ selectedUserId: v.nullable(uuid), chosenPicUrl: v.nullable(string) })),

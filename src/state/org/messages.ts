@@ -38,7 +38,7 @@ const ConversationMessagesSchema = closedRecord({
   windowList: savedInPart(
     'trailing',
     20,
-    windowListOf({ anchor: v.null(), sortKey: instant, item: ShownMessageSchema }, savedListExtras.messages),
+    windowListOf({ section: v.null(), sortKey: instant, item: ShownMessageSchema }, savedListExtras.messages),
   ),
 })
 export type ConversationMessages = Infer<typeof ConversationMessagesSchema>

@@ -60,7 +60,7 @@ const SelectedUploadSchema = extend(MediaRefSchema, {
 })
 
 export const FileUploadsSchema = closedRecord({
-  windowList: windowListOf({ anchor: v.null(), sortKey: instant, item: ListedUploadSchema }),
+  windowList: windowListOf({ section: v.null(), sortKey: instant, item: ListedUploadSchema }),
   queue: unsaved(v.array(QueuedUploadSchema), []),
   // Here an upload counts as selected when its target holds it.
   selectedUploads: onlyInFiles(v.nullish(mapOf(string, SelectedUploadSchema))),

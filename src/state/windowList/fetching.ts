@@ -44,9 +44,9 @@ function findQueryAtReader(list: WindowList, home: Edge, filt: string | null): W
 }
 
 function getQuery(list: WindowList, options: FetchOptions, home: Edge): WindowListQuery {
-  const { point, filt = null, anchor, from, backTo } = options
+  const { point, filt = null, section, from, backTo } = options
   if (from) return { point, filt, from }
-  if (anchor !== undefined) return { point, filt, anchor }
+  if (section !== undefined) return { point, filt, section }
   if (point === 'replace') return { point, filt }
   // Rows that were to make way for a first page that failed are not continued: the first page is asked for again.
   if (point !== 'init' && list.owedQuery) return list.owedQuery
@@ -65,13 +65,13 @@ export function startFetch<Item>(
   fetchNumber: number,
   home: Edge,
 ): WindowList<Item> | undefined {
-  const { point, from, anchor, forgetsPlace, supersede } = options
+  const { point, from, section, forgetsPlace, supersede } = options
   const isFirstPage = point === 'init' || point === 'replace'
   if (list.inFlight && !supersede) return undefined
   // New records turn up at the home edge, so it is worth asking there even when the list has reached it.
   if (!isFirstPage && point !== home && reaches(list, point) && !list.outdated) return undefined
 
-  const goesElsewhere = isFirstPage && (point === 'replace' || forgetsPlace || from || anchor !== undefined)
+  const goesElsewhere = isFirstPage && (point === 'replace' || forgetsPlace || from || section !== undefined)
   const placed = goesElsewhere ? { ...list, reading: null } : list
   const query = getQuery(placed, options, home)
   const owedQuery = query.point === 'init' || query.point === 'replace' ? query : list.owedQuery
@@ -97,7 +97,7 @@ export function findNeededFetch(list: WindowList, waitingAt: readonly Edge[]): F
   if (list.inFlight || list.isPaused) return undefined
   if (list.owedQuery) return list.owedQuery
   if (!list.initialised || list.outdated) return { point: 'init' }
-  // The reader may have scrolled away from unchecked rows. One more page is then the occasion to drop them.
+  // Old rows that no page has confirmed may still stand at an edge. The next page on that side confirms or drops them.
   const isUnchecked = (edge: Edge) => {
     const outermost = edge === 'start' ? list.showing.find(isFetched) : list.showing.findLast(isFetched)
     return outermost && findOutside(list, outermost.sortKey) === edge

@@ -19,13 +19,13 @@ interface Extent extends Stretch {
 
 function getExtent(
   list: WindowList,
-  { point, from, anchor }: WindowListQuery,
+  { point, from, section }: WindowListQuery,
   page: Page<unknown>,
   home: Edge,
 ): Extent {
   const rows = page.entries.filter(({ skip }) => !skip)
   const keys = rows.map(({ sortKey }) => sortKey)
-  const beginsAtHome = !from && anchor === undefined
+  const beginsAtHome = !from && section === undefined
   const toward = point === 'start' || (beginsAtHome && home === 'end') ? 'start' : 'end'
 
   const unknown = indexById(rows)
@@ -49,7 +49,8 @@ function join(list: WindowList, page: Extent): Stretch | undefined {
   const [{ checked }, { span }] = [list, page]
   if (list.outdated || !checked || !span) return undefined
   if (!isWithin(list, checked, span.start) && !isWithin(list, span, checked.start)) return undefined
-  // A list that reached an edge should have known every row on the way there. If it did not, more may follow.
+  // A list that has reached an edge knows every row up to there. A page that brings more rows on that side proves it
+  // wrong, and even more may follow.
   const isAt = (edge: Edge) =>
     reaches(page, edge) || (reaches(list, edge) && !(edge === page.toward && page.bringsUnknownRows))
   const both = findSpan(

@@ -90,8 +90,8 @@ describe('a fetch', () => {
     [
       'with a filter starts over',
       chat('a1'),
-      { point: 'replace', filt: 'x', anchor: 'B' },
-      { point: 'replace', filt: 'x', anchor: 'B' },
+      { point: 'replace', filt: 'x', section: 'B' },
+      { point: 'replace', filt: 'x', section: 'B' },
     ],
     ['is not made past the known far edge', chat('a1', true), { point: 'start' }, undefined],
     [

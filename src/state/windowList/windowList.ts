@@ -1,4 +1,4 @@
-// A window list: the sorted, gapless run of a long list's records that is at hand, and the fetch that widens it.
+// A window list: the sorted, gapless stretch of a long list's records that is at hand, and the fetch that widens it.
 import * as v from 'valibot'
 import {
   boolean,
@@ -28,7 +28,7 @@ const WindowListQuerySchema = v.union([
   closedRecord({
     point: keywordOf(['replace', 'init']),
     filt,
-    anchor: v.optional(string),
+    section: savedAs('anchor', v.optional(string)),
     backTo: unsaved(v.optional(closedRecord({ id: string, sortKey: SortKeySchema }))),
   }),
 ])
@@ -44,7 +44,7 @@ export interface WindowListQuery {
   /** A first page that does not reach back to this entry is dropped, and the list begins after the entry instead. */
   backTo?: Pick<Entry, 'id' | 'sortKey'> | undefined
   /** The section to begin at. */
-  anchor?: string
+  section?: string
 }
 
 /** How the service pages a list that has its newest records first: by the id of the row to continue from. */
@@ -53,18 +53,18 @@ export function getNewestFirstCursor({ point, from }: WindowListQuery): { after?
   return point === 'start' ? { after: from[1] } : { before: from[1] }
 }
 
-const WindowListAnchorSchema = closedRecord({
-  anchor: string,
+const ListSectionSchema = closedRecord({
+  section: string,
   label: string,
   before: v.nullish(string),
   after: v.nullish(string),
 })
-export type WindowListAnchor = Infer<typeof WindowListAnchorSchema>
+export type ListSection = Infer<typeof ListSectionSchema>
 
 export interface Entry<Item = unknown> {
   id: string
-  /** The section that it belongs to. */
-  anchor: string | null
+  /** Entries of the same section stand under one heading. */
+  section: string | null
   sortKey: SortKey
   item: Item
   /** The row is ours and not the service's, such as the notice of a failed send. No fetch continues from it. */
@@ -133,7 +133,7 @@ export type WindowList<Item = unknown> = Infer<typeof ListFieldsSchema> & {
 
 interface EntryForm<Item extends Schema> {
   id?: Schema<string>
-  anchor?: Schema<string | null>
+  section?: Schema<string | null>
   sortKey: Schema<SortKey>
   item: Item
 }
@@ -149,10 +149,13 @@ export const savedListExtras = {
 }
 
 // @__NO_SIDE_EFFECTS__
-export function windowListOf<Item extends Schema>(form: EntryForm<Item>, extras: Record<string, Schema> = {}) {
+export function windowListOf<Item extends Schema>(
+  { section = v.nullable(string), ...form }: EntryForm<Item>,
+  extras: Record<string, Schema> = {},
+) {
   const entry = closedRecord({
     id: uuid,
-    anchor: v.nullable(string),
+    section: savedAs('anchor', section),
     ...form,
     skip: unsaved(v.optional(boolean)),
   })
@@ -192,7 +195,7 @@ export const defaultWindowList: WindowList<never> = {
 export const defaultReverseWindowList: WindowList<never> = { ...defaultWindowList, sortDir: 'reverse' }
 
 export function toEntry<Item>(id: string, sortKey: SortKey, item: Item): Entry<Item> {
-  return { id, anchor: null, sortKey, item }
+  return { id, section: null, sortKey, item }
 }
 
 export function getNonSkippable<Item>(list: WindowList<Item>): Entry<Item>[] {

@@ -22,7 +22,7 @@ async function mount() {
   const container = document.createElement('div')
   const root = createRoot(container)
   await act(async () =>
-    root.render(<WindowList address={address} id="list" Row={Row} anchors={[{ anchor: 'A', label: 'Early' }]} />),
+    root.render(<WindowList address={address} id="list" Row={Row} sections={[{ section: 'A', label: 'Early' }]} />),
   )
   return { container, unmount: () => act(async () => root.unmount()) }
 }
@@ -37,12 +37,12 @@ test('only a list that was never filled is fetched when shown, and leaving does 
   await unmount()
 })
 
-test('entries stand in sections by anchor, and a broken row takes no other with it', async () => {
+test('entries stand in their sections, and a broken row takes no other with it', async () => {
   startStory()
   setLogWriter(() => {})
-  const entries = (['B', null, 'A', 'A'] as const).map((anchor, n) => ({
+  const entries = (['B', null, 'A', 'A'] as const).map((section, n) => ({
     ...toEntryByLastMessage(aFeedPost({ conversation_id: anId(n), archived: n === 2 })),
-    anchor,
+    section,
   }))
   stateCell.value = withReply(getState(), address, { entries })
   const { container, unmount } = await mount()

@@ -2,7 +2,7 @@
 import { type ComponentType, memo, type ReactNode, useLayoutEffect, useReducer, useRef, useState } from 'react'
 import { useSubscription } from '../../core/useSubscription'
 import type { ItemAt, ListAddress } from '../../state/windowList/addresses'
-import type { Entry, WindowList as List, WindowListAnchor } from '../../state/windowList/windowList'
+import type { Entry, WindowList as List, ListSection } from '../../state/windowList/windowList'
 import { classNames } from '../../ui/classNames'
 import { EmptyState, LoadFailure } from '../../ui/EmptyState'
 import { ErrorBoundary, RenderError } from '../../ui/ErrorBoundary'
@@ -14,8 +14,8 @@ import './windowList.css'
 
 export interface RowProps<Item> {
   item: Item
-  /** The first of a run of entries that belong together. Always false in a list without `startsPartition`. */
-  isPartitionLeader: boolean
+  /** The first of a run of entries that belong together. Always false in a list without `startsRun`. */
+  isFirstOfRun: boolean
 }
 
 interface Props<Address extends ListAddress> extends ListSettings {
@@ -24,9 +24,9 @@ interface Props<Address extends ListAddress> extends ListSettings {
   className?: string
   /** Draws one entry as one `li`. */
   Row: ComponentType<RowProps<ItemAt<Address>>>
-  startsPartition?: (previous: ItemAt<Address>, item: ItemAt<Address>) => boolean
-  /** The headings of the sections. */
-  anchors?: readonly WindowListAnchor[]
+  startsRun?: (previous: ItemAt<Address>, item: ItemAt<Address>) => boolean
+  /** With their headings. */
+  sections?: readonly ListSection[]
   preContent?: ReactNode
   postContent?: ReactNode
   /** What stands in the place of the rows when the service has none. */
@@ -35,7 +35,7 @@ interface Props<Address extends ListAddress> extends ListSettings {
 
 /** The list stays with the address that it was mounted with: give it a key that changes with the address. */
 export function WindowList<Address extends ListAddress>(props: Props<Address>) {
-  const { address, Row, startsPartition, anchors = [] } = props
+  const { address, Row, startsRun, sections = [] } = props
   const list = useSubscription('winlist/data', address)
   const { container, content, drawn } = useScrolling(props, list)
   const above = list.showing[drawn[0] - 1]
@@ -45,15 +45,14 @@ export function WindowList<Address extends ListAddress>(props: Props<Address>) {
       <div className="window-list-content">
         <ul ref={content} className="list-group">
           {props.preContent && <ErrorBoundary fallback={<RenderError as="li" />}>{props.preContent}</ErrorBoundary>}
-          {toSections(list.showing.slice(...drawn)).map(([anchor, entries]) => (
-            <li key={anchor ?? 'default-anchor-key'} className="list-section">
-              {anchor !== null && <h3>{anchors.findLast((known) => known.anchor === anchor)?.label}</h3>}
+          {toSections(list.showing.slice(...drawn)).map(([section, entries]) => (
+            <li key={section ?? 'default-anchor-key'} className="list-section">
+              {section !== null && <h3>{sections.findLast((known) => known.section === section)?.label}</h3>}
               <ul>
                 {entries.map(({ id, item }, index) => {
-                  const previous = entries[index - 1] ?? (above?.anchor === anchor ? above : undefined)
-                  const isLeader =
-                    startsPartition && (!previous || startsPartition(previous.item as never, item as never))
-                  return <GuardedRow key={id} Row={Row as never} item={item} isPartitionLeader={isLeader === true} />
+                  const previous = entries[index - 1] ?? (above?.section === section ? above : undefined)
+                  const isFirst = startsRun && (!previous || startsRun(previous.item as never, item as never))
+                  return <GuardedRow key={id} Row={Row as never} item={item} isFirstOfRun={isFirst === true} />
                 })}
               </ul>
             </li>
@@ -78,13 +77,13 @@ const GuardedRow = memo(({ Row, ...props }: RowProps<unknown> & { Row: Component
   </ErrorBoundary>
 ))
 
-/** The entries without an anchor come first, then the anchors in ascending order. */
-function toSections(showing: readonly Entry[]): [anchor: string | null, entries: Entry[]][] {
+/** The entries without a section come first, then the sections in ascending order. */
+function toSections(showing: readonly Entry[]): [section: string | null, entries: Entry[]][] {
   const sections = new Map<string | null, Entry[]>()
   for (const entry of showing) {
-    const section = sections.get(entry.anchor)
+    const section = sections.get(entry.section)
     if (section) section.push(entry)
-    else sections.set(entry.anchor, [entry])
+    else sections.set(entry.section, [entry])
   }
   return [...sections].sort(([a], [b]) => (a === null || (b !== null && a < b) ? -1 : 1))
 }

@@ -7,9 +7,9 @@ import type { WindowList } from '../../state/windowList/windowList'
 import type { ListScroller } from './ListScroller'
 import { findGoalIndex, getHomeEdge, type ListSettings } from './viewpoint'
 
-function getFirstFetch({ initialFilt, initialAnchor: anchor, initialElement }: ListSettings): FetchOptions {
+function getFirstFetch({ initialFilt, initialSection: section, initialElement }: ListSettings): FetchOptions {
   const filt = initialFilt ?? null
-  return { point: 'init', filt, forgetsPlace: true, backTo: initialElement, ...(anchor !== undefined && { anchor }) }
+  return { point: 'init', filt, forgetsPlace: true, backTo: initialElement, ...(section !== undefined && { section }) }
 }
 
 /** Undefined when the list holds the rows of its goal. */

@@ -16,7 +16,7 @@ export interface ListSettings extends ScrollOptions {
   /** The list opens at the first entry whose sort key is at least this, when there is one. */
   markerValue?: SortKey | undefined
   initialFilt?: string
-  initialAnchor?: string
+  initialSection?: string
   /** The record at which the list opens, or the one before it. Its first page reaches back to there. */
   initialElement?: Pick<Entry, 'id' | 'sortKey'> | undefined
   /** For rows that stand in a grid, where leaving out the first ones would move the others to other columns. */
@@ -47,7 +47,7 @@ export function getHomeEdge({ homeTarget }: ListSettings): Edge {
 
 export function findOpeningGoal(settings: ListSettings): Goal | undefined {
   if (settings.markerValue !== undefined) return 'marker'
-  return settings.initialAnchor === undefined ? 'home' : undefined
+  return settings.initialSection === undefined ? 'home' : undefined
 }
 
 /** Whoever leaves a list at its top returns to its top, and not to the rows that newer ones have pushed down since. */
