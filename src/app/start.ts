@@ -21,6 +21,9 @@ import { watchListKeys } from '../ui/gestures/listKeys'
 import { AppRoot } from './AppRoot'
 import './registrations'
 
+// Not in the start, before which Safari calls the page loaded: the phone hands over the link that opened the app then.
+globalThis.handleOpenURL = handleOpenURL
+
 export async function startApp(): Promise<void> {
   window.addEventListener('unhandledrejection', (event) => {
     event.preventDefault()
@@ -32,7 +35,6 @@ export async function startApp(): Promise<void> {
   log.info('env:', import.meta.env.MODE, 'url-base:', getEnv().apiUrlBase, 'ws-url-base:', getEnv().apiWsUrlBase)
 
   initCrashReports()
-  globalThis.handleOpenURL = handleOpenURL
   globalThis.tolvar_resign_handler = saveOnResign
   globalThis.nativeio = nativeIo
   // Support can open the diagnostics and restart on-boarding from the console by these names.

@@ -51,6 +51,12 @@ test('links sign in: one that starts the app, one while it runs, one that resume
   await page.addInitScript((token) => {
     if (sessionStorage.wasOpened) return
     sessionStorage.wasOpened = true
+    // As in Safari, the page is loaded before the app starts.
+    const { queueMicrotask } = window
+    window.queueMicrotask = (start) => {
+      window.queueMicrotask = queueMicrotask
+      addEventListener('load', start)
+    }
     addEventListener('DOMContentLoaded', () => handleOpenURL?.(`tolvar:///?token=${token}`))
   }, ann.token)
   await page.reload()
