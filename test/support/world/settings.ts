@@ -1,12 +1,14 @@
 // Ann's own profile and alert settings, changed here and on another device.
 import { expect } from 'vitest'
 import { getOrgUser } from '../../../service/data'
+import { getState } from '../../../src/core/store'
 import { read } from '../../../src/core/subscriptions'
 import type { OrgUser } from '../../../src/model/people/orgUser'
+import { findSelectedOrgState } from '../../../src/state/org/orgState'
 import { isInEditor } from './reader'
 import { annId, orgId, type Part, pickFrom, type World } from './world'
 
-export function settings({ send, ledger, data, callAs, network, reader }: World): Part {
+export function settings({ send, ledger, data, callAs, network, reader, comeToRest }: World): Part {
   let count = 0
   const getProfile = () => getOrgUser(data, orgId, annId)
 
@@ -60,6 +62,13 @@ export function settings({ send, ledger, data, callAs, network, reader }: World)
         ledger.chooseElsewhere(`own ${field}`, () => getProfile()[field])
         network.hasUntold = true
       },
+    },
+
+    // After a failure the settings stay on screen, and go with the next save.
+    async finish() {
+      const unsaved = findSelectedOrgState(getState())?.doNotDisturbView.unsaved ?? {}
+      if (Object.keys(unsaved).length > 0) send('mg-webui.views.manage-notifications/save-settings')
+      await comeToRest()
     },
 
     check() {
