@@ -1,7 +1,7 @@
-// What the state knows of scrolling: where it last stopped, and the counters that all window lists share.
+// Where the list on screen stood when its scrolling last stopped.
 import * as v from 'valibot'
-import { boolean, closedRecord, type Infer, integer, keywordOf } from '../model/schema'
-import { onlyInFiles, question, unsaved } from './spelling'
+import { boolean, closedRecord, type Infer, keywordOf } from '../model/schema'
+import { question } from './spelling'
 
 export const ScrollContainerStateSchema = closedRecord({
   /** The visible height. */
@@ -17,11 +17,3 @@ export const ScrollContainerStateSchema = closedRecord({
   bottomOverscroll: v.number(),
 })
 export type ScrollContainerState = Infer<typeof ScrollContainerStateSchema>
-
-/** What all window lists share. */
-export const WindowListsSchema = closedRecord({
-  scrollOnNextUpdate: onlyInFiles(v.number()),
-  lastFetchNumber: unsaved(integer, 0),
-  /** Counts the connections of the live stream. A list that holds another number has missed live changes. */
-  streamNumber: unsaved(integer, 0),
-})

@@ -14,7 +14,7 @@ import { defaultMentionSuggestions, MentionSuggestionsSchema } from './mentionSu
 import { NoticeSchema, WarningSchema } from './notices'
 import { defaultOrgState, OrgStateSchema } from './org/orgState'
 import { initialPlatform, PlatformSchema } from './platform'
-import { ScrollContainerStateSchema, WindowListsSchema } from './scrolling'
+import { ScrollContainerStateSchema } from './scrolling'
 import { onlyInFiles, restarted, savedAs, unsaved } from './spelling'
 import { defaultTerms } from './terms'
 import { NotificationCountsSchema } from './unreadCounts'
@@ -27,6 +27,7 @@ import {
   UserStateSchema,
 } from './user'
 import { setSnapshotSchema, ViewEntrySchema } from './viewStack'
+import { WindowListsSchema } from './windowList/windowList'
 
 export const AppDbSchema = closedRecord({
   state: keywordOf([

@@ -3,7 +3,7 @@ import { isPresent, withFields } from '../../core/values'
 import { mergeLive, removeEntries } from './merging'
 import { mergePage, type Page } from './pages'
 import { edges, findIndexFrom, findOutside, findSpan, findUncheckedSide, isBeyond, isWithin, reaches } from './stretch'
-import { type Edge, type Entry, getNonSkippable, type Point, type WindowList, type WindowListQuery } from './windowList'
+import { type Edge, type Entry, getServiceRows, type Point, type WindowList, type WindowListQuery } from './windowList'
 
 export interface FetchOptions extends Partial<WindowListQuery> {
   point: WindowListQuery['point']
@@ -23,7 +23,7 @@ const rowsAboveReader = 5
 
 const noFetch = { query: null, inFlight: false, changedLive: {}, hasMissedChange: false, direction: undefined }
 
-const isFetched = ({ skip }: Entry) => !skip
+const isOfService = ({ skip }: Entry) => !skip
 
 function continueFrom(
   { sortKey, id }: Pick<Entry, 'id' | 'sortKey'>,
@@ -36,7 +36,7 @@ function continueFrom(
 /** The page that begins a little above the reader; undefined when the first page will do. */
 function findQueryAtReader(list: WindowList, home: Edge, filt: string | null): WindowListQuery | undefined {
   if (!list.reading) return undefined
-  const showing = getNonSkippable(list)
+  const showing = getServiceRows(list)
   const index = findIndexFrom({ ...list, showing }, list.reading.start)
   const above = showing[Math.max(0, index - rowsAboveReader)]
   const seesFirstRow = home === 'start' && list.atStart && index === 0
@@ -99,7 +99,7 @@ export function findNeededFetch(list: WindowList, waitingAt: readonly Edge[]): F
   if (!list.initialised || list.outdated) return { point: 'init' }
   // Old rows that no page has confirmed may still stand at an edge. The next page on that side confirms or drops them.
   const isUnchecked = (edge: Edge) => {
-    const outermost = edge === 'start' ? list.showing.find(isFetched) : list.showing.findLast(isFetched)
+    const outermost = edge === 'start' ? list.showing.find(isOfService) : list.showing.findLast(isOfService)
     return outermost && findOutside(list, outermost.sortKey) === edge
   }
   const point = findUncheckedSide(list) ?? edges.find(isUnchecked) ?? waitingAt.find((edge) => !reaches(list, edge))
@@ -133,7 +133,7 @@ export function takeReply<Item>(list: WindowList<Item>, reply: Reply<Item>, home
 /** The owner has no page to give. The rows stay as they are, and the list asks for no more in that direction. */
 export function endFetch<Item>(list: WindowList<Item>): WindowList<Item> {
   const point = list.outdated ? undefined : list.query?.point
-  const keys = getNonSkippable(list).map(({ sortKey }) => sortKey)
+  const keys = getServiceRows(list).map(({ sortKey }) => sortKey)
   return {
     ...finishFetch(list),
     outdated: false,

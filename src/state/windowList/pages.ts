@@ -60,7 +60,7 @@ function join(list: WindowList, page: Extent): Stretch | undefined {
   return { sortDir: list.sortDir, checked: both, atStart: isAt('start'), atEnd: isAt('end') }
 }
 
-/** A key that equals one at the page's rim proves nothing: that row may be on the next page. */
+/** Whether the page would hold the row if it still existed. With the key of the page's edge, it may be on the next. */
 function isInside(page: Extent, { sortKey }: Entry): boolean {
   return edges.every((edge) => reaches(page, edge) || (page.span && isBeyond(page, edge, page.span[edge], sortKey)))
 }
@@ -77,6 +77,7 @@ export function mergePage<Item>(
   const { checked, atStart, atEnd } = joined ?? extent
 
   const inPage = indexById(page.entries)
+  // Where the checked stretch is the page's alone, it must hold no row that the page lacks, not even at its edges.
   const isGone = (entry: Entry) => isInside(extent, entry) || (!joined && !findOutside(extent, entry.sortKey))
   const kept = list.showing.filter((entry) => inPage.has(entry.id) || (!replaces && (entry.skip || !isGone(entry))))
   const widened = { ...list, checked, atStart, atEnd, outdated: false }

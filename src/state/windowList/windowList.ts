@@ -14,6 +14,14 @@ import {
 } from '../../model/schema'
 import { onlyInFiles, question, restarted, savedAs, storedEvent, unsaved } from '../spelling'
 
+/** What all window lists share. */
+export const WindowListsSchema = closedRecord({
+  scrollOnNextUpdate: onlyInFiles(v.number()),
+  lastFetchNumber: unsaved(integer, 0),
+  /** Counts the connections of the live stream. A list that holds another number has missed live changes. */
+  streamNumber: unsaved(integer, 0),
+})
+
 export const SortKeySchema = v.union([string, integer, instant])
 export type SortKey = Infer<typeof SortKeySchema>
 
@@ -198,6 +206,7 @@ export function toEntry<Item>(id: string, sortKey: SortKey, item: Item): Entry<I
   return { id, section: null, sortKey, item }
 }
 
-export function getNonSkippable<Item>(list: WindowList<Item>): Entry<Item>[] {
+/** Without the rows that are our own. */
+export function getServiceRows<Item>(list: WindowList<Item>): Entry<Item>[] {
   return list.showing.filter((entry) => !entry.skip)
 }

@@ -12,7 +12,7 @@ import {
   withLostStream,
   withoutCursor,
 } from '../../state/windowList/fetching'
-import { defaultWindowList, getNonSkippable, type Reading } from '../../state/windowList/windowList'
+import { defaultWindowList, getServiceRows, type Reading } from '../../state/windowList/windowList'
 
 interface ScrollArguments {
   address: ListAddress
@@ -76,7 +76,7 @@ onEvent('winlist/record-reading', ({ state }, address, reading) => ({
 }))
 
 onEvent('winlist/remove-skippable-items', ({ state }, address) => ({
-  state: updateList(state, address, (list) => keepIfEqual(list, { ...list, showing: getNonSkippable(list) })),
+  state: updateList(state, address, (list) => keepIfEqual(list, { ...list, showing: getServiceRows(list) })),
 }))
 
 for (const [edge, point, direction] of [
