@@ -4,7 +4,7 @@ import type { Uuid } from '../model/schema'
 
 declare module '../core/events' {
   interface Events {
-    /** For the transport only: handlers name the record as `about` in their call. */
+    /** Only `api.effects.ts` dispatches it. Handlers name the record as `about` in their call. */
     'api/set-awaited': [about: Uuid, isAwaited: boolean]
   }
 }

@@ -14,7 +14,6 @@ interface Options {
   /** The signed-in user's, unless given; null sends none. */
   token?: string | null
   timeout?: number
-  headers?: Record<string, string>
   /** Of a body that is no form. Any other than JSON sends the body as it is. */
   contentType?: string
 }
@@ -27,6 +26,8 @@ interface Answer {
 }
 
 const json = 'application/json'
+/** How long a reply may take, unless the operation says otherwise. */
+const replyTimeoutMs = 10_000
 const noAnswer: Answer = { status: 0, statusText: '', headers: {}, text: '' }
 
 /** Resolves to the reply's JSON, null for an empty one, or rejects with an ApiError. */
@@ -38,7 +39,7 @@ export async function request(method: Method, path: Path, options: Options = {})
   const { text, ...answer } = await send(joinUrl(getEnv().apiUrlBase, path, options.query), {
     method,
     ...encode(options, token),
-    signal: abortAfter(options.timeout ?? 10_000),
+    signal: abortAfter(options.timeout ?? replyTimeoutMs),
   })
   if ((answer.status >= 200 && answer.status < 300) || answer.status === 304) return parseJson(text)
 
@@ -60,8 +61,8 @@ export function checkNetworkIsAllowed(): void {
   if (getState().user.shouldConnect === false) throw new ApiError('Disconnected from WiFi.', { kind: 'connection' })
 }
 
-function encode({ body, contentType = json, headers: extra }: Options, token: string | undefined): RequestInit {
-  const headers = new Headers(extra)
+function encode({ body, contentType = json }: Options, token: string | undefined): RequestInit {
+  const headers = new Headers()
   if (token !== undefined) headers.set('Authorization', `Token ${encodeHeader(token)}`)
   if (body === null || body === undefined) return { headers }
   // The browser writes a form's content type itself, with the boundary.

@@ -33,10 +33,14 @@ interface Connection {
   early: unknown[]
 }
 
+const openTimeoutMs = 5000
+
 const connections = new Map<SocketId, Connection>()
 let lastId = 0
 let installed: SocketId | undefined
 let unansweredPings = 0
+
+const describeFailure = (reason: 'error' | 'timeout') => new ApiError(`open-ws ${reason}`, { kind: 'open-ws', reason })
 
 export async function openSocket(user: AuthToken): Promise<SocketId> {
   const id = ++lastId
@@ -46,10 +50,10 @@ export async function openSocket(user: AuthToken): Promise<SocketId> {
   socket.onmessage = ({ data }) => early.push(data)
   const opened = new Promise((resolve, reject) => {
     socket.onopen = resolve
-    socket.onclose = () => reject(new ApiError('open-ws error', { kind: 'open-ws', reason: 'error' }))
+    socket.onclose = () => reject(describeFailure('error'))
   })
   try {
-    await withTimeout(opened, 5000, () => new ApiError('open-ws timeout', { kind: 'open-ws', reason: 'timeout' }))
+    await withTimeout(opened, openTimeoutMs, () => describeFailure('timeout'))
     return id
   } catch (error) {
     closeSocket(id)
