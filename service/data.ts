@@ -122,6 +122,7 @@ export function getActiveOrgUsers(data: Data, orgId: Uuid): OrgUser[] {
   return data.orgUsers.filter((orgUser) => orgUser.org_id === orgId && isActive(orgUser))
 }
 
+/** A conversation as one of its participants takes part in it. */
 export interface Seat {
   thread: Thread
   participant: ConversationParticipant

@@ -1,3 +1,4 @@
+// Cuts a page out of a list: by time, by the ids of its entries, or by name.
 import { compare } from '../src/core/values'
 import { refuse } from './http'
 

@@ -1,4 +1,4 @@
-// One life of the stand-in, from the seed to the next reset.
+// All that the stand-in holds from one reset to the next: its data, its live stream, and what a test has arranged.
 import * as v from 'valibot'
 import { boolean, closedRecord, type Infer, integer, string, type Uuid, uuid } from '../src/model/schema'
 import type { Data, Mail } from './data'

@@ -1,3 +1,4 @@
+// The feeds of posts and of chats, the timelines, and what somebody mutes of a timeline.
 import {
   FeedQuerySchema,
   TimelineParticipantBodySchema,

@@ -23,7 +23,7 @@ const profileFields = [
 ] as const
 const ProfileFieldsSchema = pick(OrgUserUpdateSchema, profileFields)
 
-/** Clients send the whole record back; roles, permissions and what the org manages are not theirs to change. */
+/** What people may change in their own record. Permissions and what the org manages are not among it. */
 const OwnFieldsSchema = pick(OrgUserUpdateSchema, [
   ...profileFields,
   'tz',

@@ -1,5 +1,5 @@
 // The operations that no screen calls. The stand-in knows them, but they find nothing and change nothing. Where the real
-// reply is a record, the empty form is `{}`, which the client refuses. Strike a line when its operation is built.
+// reply is a record, the empty form is `{}`, which the client refuses. Remove a line when its operation is built.
 import { forAnyone, inConversation, inOrg } from '../routing'
 
 const list = () => []

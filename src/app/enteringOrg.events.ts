@@ -36,7 +36,7 @@ onEvent('select-org', ({ state }, orgId) => {
   ]
 })
 
-/** On a slow network or phone, these replies would hold up the first screen. */
+/** What the other screens need would hold up the first one, so it waits for that screen, but no longer than this. */
 const longestWaitMs = 1000
 const otherScreens = 'refresh-other-screens'
 

@@ -11,7 +11,7 @@ declare module '../core/subscriptions' {
 /** How many rows a screen may show. */
 const firstRows = 12
 
-/** The list's reply names all other rows. */
+/** Whether the row has its title. A swap's group and the other person of a private chat are fetched after the list. */
 function isNamed({ conversation_id: id, conversation_type: type }: ParticipantFeedPost): boolean {
   if (type === 'shiftswap')
     return read('org-group', read('conversations/org-shift-swap-conversation', id)?.group_id) !== undefined

@@ -78,6 +78,7 @@ function getDecisions({ archived = false, mute = {} }: ConversationParticipant) 
   return { archived, muted: new Set(Object.keys(mute).filter((toggle) => mute[toggle])) }
 }
 
+/** The frame may tell of a change on another device, or be older than one made here. Only the service can tell. */
 function getDoubtEvents(state: State, [, payload]: StreamMessage): AppEvent[] {
   const told = 'conversation-and-related' in payload && payload['conversation-and-related']?.conversation_participant
   const known = told && findOrgState(state, told.org_id)?.conversationParticipants.get(told.conversation_id)

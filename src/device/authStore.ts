@@ -1,4 +1,5 @@
-// What outlasts a reload: who is signed in, and the id they typed. Without local storage it lasts as long as the page.
+// What outlasts a reload: who is signed in, the id they typed, and the phone's own setting. Without local storage it
+// lasts as long as the page.
 import * as v from 'valibot'
 import { onEffect, provideInput } from '../core/events'
 import { log } from '../core/log'

@@ -40,7 +40,7 @@ const readLimitMs = 10_000
 /** After this, the user who asked for a reload gets it, whatever the phone's files do. */
 const reloadLimitMs = 3000
 
-/** The text that a phone has in its drafts file. */
+/** In a browser: what a phone keeps in its drafts file. */
 let draftsOfPage = ''
 
 async function remove(...paths: string[]): Promise<void> {

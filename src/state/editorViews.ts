@@ -14,7 +14,7 @@ interface Editor {
   getInput: (org: OrgState) => unknown
 }
 
-/** On the first page on which the step-by-step flow has its addressees chosen. No step need lie under that page. */
+/** Marks the directory page on which the step-by-step flow has its addressees chosen. The flow may begin with it. */
 export const editMarker = 'conversations/edit-marker'
 
 const editors = {

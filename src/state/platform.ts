@@ -3,7 +3,7 @@ import * as v from 'valibot'
 import { printEdn } from '../core/edn/print'
 import { Keyword } from '../core/edn/values'
 import { boolean, closedRecord, type Infer, integer, keyword, string } from '../model/schema'
-import { question, savedAs, unsaved } from './spelling'
+import { onlyInFiles, question, savedAs, unsaved } from './spelling'
 
 export const DeviceInfoSchema = closedRecord({
   bridgeVersion: string,
@@ -33,7 +33,7 @@ export const PlatformSchema = closedRecord({
   device: v.nullable(DeviceInfoSchema),
   keyboard: closedRecord({ showing: boolean, height: pixels }),
   viewport: ViewportSchema,
-  scrollCounter: integer,
+  scrollCounter: onlyInFiles(integer),
   tz: v.nullable(string),
   language: v.nullable(string),
   pushToken: v.nullable(string),

@@ -32,7 +32,7 @@ const ConversationMessagesSchema = closedRecord({
   /** The newest message that has been on screen. */
   lastReadMessageId: v.nullable(uuid),
   lastReadMessageTime: v.nullable(instant),
-  /** When the client last checked which messages are on screen. */
+  /** When the client last checked which messages are on screen. Only older versions of the app read it. */
   lastReadTimestamp: v.optional(instant),
   info: infoMark(v.optional(PersistenceInfoSchema)),
   windowList: savedInPart(

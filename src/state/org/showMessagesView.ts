@@ -27,6 +27,7 @@ export const ShowMessagesViewSchema = closedRecord({
   /** The time of the message that is to be in view at first. */
   targetMarker: v.nullish(instant),
   contextMenuLookup: onlyInFiles(mapOf(keyword, keyword)),
+  /** Only older versions of the app read it. */
   showTitlePanel: question(boolean),
   shiftSwap: closedRecord({
     view: v.nullable(keywordOf(['see-offers', 'cancel-request', 'offer-cover', 'offer-swap'])),

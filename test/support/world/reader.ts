@@ -1,5 +1,5 @@
-// Ann's eyes and thumb. The reader knows what is on screen, goes to the screen that a step needs, and does what the view
-// of a list does: it tells the state which rows are in view, and fetches what is missing.
+// Stands in for the views, which a story does not draw. The reader knows what is on screen, goes to the screen that a
+// step needs, and does what a drawn list does: it tells the state which rows are in view, and fetches what is missing.
 import { orgIds } from '../../../service/seed/ids'
 import type { AppEvent } from '../../../src/core/events'
 import { getState } from '../../../src/core/store'

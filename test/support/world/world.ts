@@ -37,7 +37,7 @@ export interface World {
   comeToRest(index?: number, calmMs?: number): Promise<void>
 }
 
-/** One side of life in this world. */
+/** The steps about one subject, such as reading or writing, with what they need at the end of a story. */
 export interface Part {
   /** What can happen. The number chooses among the rows, people or texts at hand. */
   steps: Record<string, (pick: number) => unknown>
