@@ -37,6 +37,7 @@ type DefaultTab = Tab & {
   isBusy?: () => boolean
 }
 
+/** For orgs whose settings name no order. A tab that is not here shows only where an org's settings name it. */
 const defaultOrder = ['apps', 'helpdesk', 'directory', 'conversations', 'newsfeed', 'activity']
 const defaultTabs = new Map<string, DefaultTab>()
 
