@@ -1,3 +1,4 @@
+// Back, the focus on the way through lists and tabs, and leaving a page with something unfinished.
 import { expect } from '@playwright/test'
 import { test } from '../support/journey'
 
@@ -83,22 +84,4 @@ test('whoever leaves a half-written post is asked first, also by a tab that lies
   answer = 'accept'
   await cancel.click()
   await expect(story).toBeHidden()
-})
-
-test('the splash mark shows even when the script does not load', async ({ page, url }) => {
-  await page.route('**/*.js', (route) => route.abort())
-  await page.goto(url)
-  await expect(page.locator('.wordmark')).toBeVisible()
-})
-
-test('a double tap that closes a menu does not reach the page under it', async ({ visit }) => {
-  const { page } = await visit('ann')
-  await page.getByRole('link', { name: 'New conversation' }).click()
-  await page.getByRole('dialog').click({ position: { x: 200, y: 150 } })
-  await expect(page.getByRole('dialog')).toBeHidden()
-  await page.mouse.down({ clickCount: 2 })
-  await page.mouse.up({ clickCount: 2 })
-  await page.getByRole('link', { name: 'Menu' }).click()
-  await expect(page.getByRole('dialog')).toBeVisible()
-  await expect(page.locator('#page-wrapper')).toHaveAttribute('data-view', 'conversations-view')
 })

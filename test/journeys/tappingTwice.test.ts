@@ -56,6 +56,10 @@ for (const [name, press, isSlow] of [
 
     await doubleTap(tab('News'))
     await expectOnly('newsfeed/newsfeed-view')
+    await doubleTap(page.getByRole('link', { name: 'New post' }))
+    await expectOnly('newsfeed/create-post-view')
+    await expect(page.getByPlaceholder('Write your story')).toBeFocused()
+    await page.getByRole('button', { name: 'Cancel' }).click()
     await doubleTap(page.getByRole('link', { name: /unread announcements/ }))
     await expectOnly('newsfeed/unread-announcements-view')
     await doubleTap(tab('Tolks'))
@@ -146,4 +150,16 @@ test('a quick press counts on a toggle, after typing, from the keyboard, and els
   await click(button(page, 'cancel'), 2300, 2)
   await button(page, 'cancel').press('Enter')
   await expect(ann.composer).toBeVisible()
+})
+
+test('a double tap that closes a menu does not reach the page under it', async ({ visit }) => {
+  const { page } = await visit('ann')
+  await page.getByRole('link', { name: 'New conversation' }).click()
+  await page.getByRole('dialog').click({ position: { x: 200, y: 150 } })
+  await expect(page.getByRole('dialog')).toBeHidden()
+  await page.mouse.down({ clickCount: 2 })
+  await page.mouse.up({ clickCount: 2 })
+  await page.getByRole('link', { name: 'Menu' }).click()
+  await expect(page.getByRole('dialog')).toBeVisible()
+  await expect(page.locator('#page-wrapper')).toHaveAttribute('data-view', 'conversations-view')
 })
