@@ -23,7 +23,12 @@ export function ConversationPage() {
     <>
       <ScreenPart name="pollPrompt" {...place} />
       <ScreenPart name="shiftSwapControls" {...place} />
-      {!showsSwap && <ScrollToLatest {...place} />}
+    </>
+  )
+  const footer = (
+    <>
+      {!isComments && !showsSwap && <ScrollToLatest {...place} />}
+      <MessageForm {...place} />
     </>
   )
   return (
@@ -31,7 +36,7 @@ export function ConversationPage() {
       key={conversationId}
       header={<ConversationHeader {...place} />}
       headerExtra={!isComments && subHeader}
-      footer={<MessageForm {...place} />}
+      footer={footer}
       showFooterWithKeyboard
     >
       {showsSwap ? <ScreenPart name="shiftSwapPanel" {...place} /> : <MessageList {...place} />}
