@@ -26,7 +26,9 @@ test('the notice of an outage covers neither the first row nor the first field',
   await expectAbove(page.getByPlaceholder('Topic of this conversation'))
 })
 
-test('with big letters nothing covers a row’s picture, a title or a field', async ({ visit }) => {
+test('with big letters nothing covers a row’s picture, a title or a field, and the times of a shift are whole', async ({
+  visit,
+}) => {
   const ann = await visit('ann')
   const { page } = ann
   await page.addStyleTag({ content: 'html { font-size: 200% }' })
@@ -38,6 +40,8 @@ test('with big letters nothing covers a row’s picture, a title or a field', as
     expect(mark.top).toBeGreaterThanOrEqual((await measure(row.locator(pictureContent))).bottom - 12)
   }
   await expectBeside('Active', '.picture b')
+  const times = page.locator('.shift-swap-row .row-text').last()
+  expect(await times.evaluate((text) => text.scrollHeight - text.clientHeight)).toBe(0)
   await page.getByRole('link', { name: 'Find' }).click()
   await expectBeside('Disabled', '.picture .material-icons')
 
