@@ -1,3 +1,4 @@
+// Several orgs and their looks, clients that must be updated, and the menu; also with big letters.
 import { expect, type Page } from '@playwright/test'
 import { expectAccessible, expectToFitWidth, makeCramped } from '../support/accessibility'
 import { test } from '../support/journey'

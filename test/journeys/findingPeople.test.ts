@@ -1,13 +1,11 @@
 import { expect, type Page } from '@playwright/test'
 import { userIds } from '../../service/seed/ids'
 import { expectAccessible } from '../support/accessibility'
-import { test } from '../support/journey'
+import { aPicture, test } from '../support/journey'
 
 const getRow = (page: Page, name: string) =>
   page.locator('.list-group-item', { has: page.locator('.row-title', { hasText: name }) })
 const getSearch = (page: Page) => page.getByPlaceholder('Find people, locations, and groups')
-
-const onePixel = 'iVBORw0KGgoAAAANSUhEUgAAAAEAAAABCAYAAAAfFcSJAAAADUlEQVR42mP8z8BQDwAEhQGAhKmMIQAAAABJRU5ErkJggg=='
 
 test('Ann searches, opens a group, comes back to where she was, and writes to a colleague', async ({
   visit,
@@ -75,7 +73,7 @@ test('Ann changes her name and picture, and finds them changed after a reload', 
   const formerSource = (await picture.getAttribute('src')) ?? ''
   const chooser = page.waitForEvent('filechooser')
   await page.getByRole('button', { name: 'Edit profile image' }).click()
-  await (await chooser).setFiles({ name: 'me.png', mimeType: 'image/png', buffer: Buffer.from(onePixel, 'base64') })
+  await (await chooser).setFiles(aPicture('me.png'))
   await expect(picture).not.toHaveAttribute('src', formerSource)
   const source = (await picture.getAttribute('src')) ?? ''
 

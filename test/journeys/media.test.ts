@@ -4,11 +4,8 @@ import { chatIds, orgIds } from '../../service/seed/ids'
 import { drawing } from '../../service/seed/pictures'
 import { printMediaRef } from '../../src/model/conversations/mediaRef'
 import { pictureDataUrl } from '../support/device/media'
-import { type Person, test } from '../support/journey'
+import { aPicture, type Person, test } from '../support/journey'
 import { signInAs } from '../support/standIn'
-
-const png = Buffer.from(pictureDataUrl.split(',')[1] ?? '', 'base64')
-const aPicture = (name: string) => ({ name, mimeType: 'image/png', buffer: png })
 
 async function pick({ page }: Person, source: string) {
   await page.getByRole('button', { name: 'Add a picture' }).click()

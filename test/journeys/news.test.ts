@@ -1,7 +1,6 @@
 import { expect } from '@playwright/test'
 import { expectAccessible, expectToFitWidth, makeCramped } from '../support/accessibility'
-import { pictureDataUrl } from '../support/device/media'
-import { type Person, test } from '../support/journey'
+import { aPicture, type Person, test } from '../support/journey'
 
 const getTab = ({ page }: Person, name: string) => page.locator('#tab-bar').getByRole('link', { name })
 const getPost = ({ page }: Person, text: string) => page.locator('#newsfeed .post', { hasText: text })
@@ -25,8 +24,7 @@ test('Ann posts a picture and a hashtag; Ben sees it, reacts and comments, and A
   await ann.page.getByRole('button', { name: 'Add media' }).click()
   const chooser = ann.page.waitForEvent('filechooser')
   await ann.page.getByRole('dialog').getByRole('button', { name: 'Choose picture or video file' }).click()
-  const buffer = Buffer.from(pictureDataUrl.split(',')[1] ?? '', 'base64')
-  await (await chooser).setFiles({ name: 'hull.png', mimeType: 'image/png', buffer })
+  await (await chooser).setFiles(aPicture('hull.png'))
   await expect(ann.page.locator('.media').getByAltText('Picture')).toBeVisible()
   await expectAccessible(ann.page)
   await ann.page.getByRole('button', { name: 'Share' }).click()

@@ -1,3 +1,4 @@
+// What the served page does before and around the app: logins in its address, its scripts, and browsers too old.
 import { expect } from '@playwright/test'
 import { test } from '../support/journey'
 import { signInAs } from '../support/standIn'

@@ -1,8 +1,7 @@
 // Creating and changing group chats and polls, and voting.
 import { expect } from '@playwright/test'
 import { expectAccessible } from '../support/accessibility'
-import { pictureDataUrl } from '../support/device/media'
-import { type Person, test } from '../support/journey'
+import { aPicture, type Person, test } from '../support/journey'
 
 const press = ({ page }: Person, name: string) => page.getByRole('button', { name, exact: true }).click()
 const follow = ({ page }: Person, name: string) => page.getByRole('link', { name }).click()
@@ -118,8 +117,7 @@ test('a poll whose reply was lost is made once, with what was changed before the
   await ann.page.getByLabel('Option 1', { exact: true }).fill('Fish soup')
   const chooser = ann.page.waitForEvent('filechooser')
   await ann.page.getByRole('listitem').getByRole('button', { name: 'Add a picture' }).first().click()
-  const buffer = Buffer.from(pictureDataUrl.split(',')[1] ?? '', 'base64')
-  await (await chooser).setFiles({ name: 'soup.png', mimeType: 'image/png', buffer })
+  await (await chooser).setFiles(aPicture('soup.png'))
   await press(ann, 'Add Participant(s)')
   await pick(ann, 'Ben Adeyemi')
   await press(ann, 'Continue')

@@ -2,6 +2,7 @@
 import { test as base, expect, type Locator, type Page } from '@playwright/test'
 import { listenOnFreePort } from '../../service/listen'
 import { defaultPassword, signIns } from '../../service/seed/ids'
+import { pictureDataUrl } from './device/media'
 import { installPhone, Phone } from './device/phone'
 import type { DeviceSettings } from './device/simulator'
 import { controlStandIn, type StandInControls } from './standIn'
@@ -88,6 +89,12 @@ export class Person {
 export async function openFromMenu(page: Page, name: string) {
   await page.getByRole('link', { name: 'Menu' }).click()
   await page.getByRole('dialog', { name: 'Menu' }).getByRole('link', { name }).click()
+}
+
+/** A file to choose. */
+export const aPicture = (name: string) => {
+  const buffer = Buffer.from(pictureDataUrl.split(',')[1] ?? '', 'base64')
+  return { name, mimeType: 'image/png', buffer }
 }
 
 interface Fixtures {
