@@ -1,5 +1,5 @@
 // Going from feed to feed and to a timeline, and searching on one of these screens.
-import { type Outcome, onEvent } from '../../core/events'
+import { type EffectsOnly, type Outcome, onEvent } from '../../core/events'
 import type { State } from '../../core/store'
 import { withBranch } from '../../core/values'
 import { type ApiFailure, isNotFound } from '../../model/api/failure'
@@ -26,7 +26,7 @@ declare module '../../core/events' {
 /** These screens share their header, so one follows the other without sliding. */
 const inPlace = { pushTransition: null, popTransition: null }
 
-const scrollHome: Outcome = { dispatch: ['scroll-container/do-scroll-to-home'] }
+const scrollHome: EffectsOnly = { dispatch: ['scroll-container/do-scroll-to-home'] }
 
 function open(state: State, view: ViewId): Outcome {
   return isTopView(state, view) ? scrollHome : { state: pushView(state, { view, ...inPlace }) }
@@ -36,7 +36,7 @@ onEvent('newsfeed/switch-to-newsfeed-view', ({ state }) => {
   const orgId = state.selectedOrgId
   return [
     { state: setView(state, { view: 'newsfeed/newsfeed-view' }) },
-    isTopView(state, 'newsfeed/newsfeed-view') && { dispatch: ['scroll-container/do-scroll-to-home'] },
+    isTopView(state, 'newsfeed/newsfeed-view') && scrollHome,
     orgId !== null && { dispatch: ['clear-auth-user-notification-count', orgId, 'timeline', allIds] },
   ]
 })
@@ -75,10 +75,11 @@ onEvent('timelines/show-org-timeline', ({ state }, idOrTag) => {
 
 onEvent('timelines/push-org-timeline-view', (_, idOrTag) => ({ dispatch: ['timelines/show-org-timeline', idOrTag] }))
 
-onEvent('timelines/fetch-org-timeline-failure', (_, failure) => {
-  const isUnknown = isNotFound(failure)
-  return !isUnknown && { dispatch: ['report-api-failure', failure] }
-})
+// A hashtag that no post carries has no timeline, which is no failure.
+onEvent(
+  'timelines/fetch-org-timeline-failure',
+  (_, failure) => !isNotFound(failure) && { dispatch: ['report-api-failure', failure] },
+)
 
 // The text is kept with the screen, so that each screen has its own search when it is on top again. The screen then
 // shows the list of results for that text, which fetches its pages like any other list.

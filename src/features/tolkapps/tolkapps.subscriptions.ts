@@ -1,4 +1,4 @@
-// The selected org's tolkapps, the one that is being opened, and the one in the frame.
+// The selected org's tolkapps, and the address of the one in the frame.
 import { defineSubscriptions } from '../../core/subscriptions'
 import type { TolkappParamsForClient } from '../../model/tolkapps/tolkapp'
 import { readOrg } from '../../state/org/readOrg'

@@ -19,6 +19,7 @@ export function Notices() {
         >
           {message}{' '}
           {href && (
+            // An `ExternalLink` would refuse an address that signs the user in elsewhere.
             <a href={href} target="_blank" rel="noopener noreferrer">
               Open it here
             </a>

@@ -46,7 +46,7 @@ export function WindowList<Address extends ListAddress>(props: Props<Address>) {
         <ul ref={content} className="list-group">
           {props.preContent && <ErrorBoundary fallback={<RenderError as="li" />}>{props.preContent}</ErrorBoundary>}
           {toSections(list.showing.slice(...drawn)).map(([section, entries]) => (
-            <li key={section ?? 'default-anchor-key'} className="list-section">
+            <li key={section ?? ''} className="list-section">
               {section !== null && <h3>{sections.findLast((known) => known.section === section)?.label}</h3>}
               <ul>
                 {entries.map(({ id, item }, index) => {

@@ -34,11 +34,10 @@ export function fetchWhatIsMissing(scroller: ListScroller): void {
   // The page follows the state a frame later. Until it has, nothing can be said about what the reader sees.
   const list = read('winlist/data', address)
   if (list.showing !== commit.list.showing) return
-  // Back has found the reader's rows, which are all that it needs.
-  if (typeof viewpoint.goal === 'object') viewpoint.goal = undefined
-  // So has a list that is current and holds the rows on both sides of its marker.
+  // The list stands at its goal by now, and no page is missing there: neither when Back led to rows that are loaded, nor
+  // at a marker in a current list that also holds the row before it.
   const markerIndex = viewpoint.goal === 'marker' && !list.outdated && findGoalIndex(list, 'marker', commit.settings)
-  if (markerIndex) viewpoint.goal = undefined
+  if (typeof viewpoint.goal === 'object' || markerIndex) viewpoint.goal = undefined
   if (list.inFlight || list.isPaused) return
   // The rows of a saved file are fetched once the live stream is open. Before that, they would be outdated again.
   if (list.outdated && list.initialised && list.streamNumber === 0) return
