@@ -30,7 +30,7 @@ function isStray({ detail, target }: MouseEvent): boolean {
   const { press, control, name } = first
   // A form is sent once, even when its answer is back before the second half. So do links that lead out of the app, which
   // have a `rel`, open one window.
-  if (control.matches('[type="submit"], [rel]') || getName(control) !== name) return true
+  if (control.matches('[type="submit"], [rel]') || getName(control) !== name || !control.isConnected) return true
   const hits = [target as Element, document.elementFromPoint(press.x, press.y)]
   return !hits.some((hit) => hit && getControl(hit) === control)
 }
