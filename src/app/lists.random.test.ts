@@ -130,7 +130,7 @@ function createWorld({ send, wait }: Story, seed: number) {
       for (const call of requests.splice(0)) answer(call, service.serve(call))
     },
     'frames arrive': (pick) => {
-      for (const frame of service.frames.splice(0, pick % 2 ? Infinity : 1)) send('rx-stream-frame', frame)
+      send('rx-stream-frame', ...service.frames.splice(0, pick % 2 ? Infinity : 1))
     },
     'the stream goes silent': () => {
       service.isStreamSilent = true

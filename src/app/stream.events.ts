@@ -13,28 +13,74 @@ import { findOrgState } from '../state/org/orgState'
 
 declare module '../core/events' {
   interface Events {
-    'rx-stream-frame': [frame: unknown]
+    /** The frames of a burst come together. */
+    'rx-stream-frame': [...frames: unknown[]]
   }
 }
 
 // The events that a frame causes are logged, and say more.
 keepOutOfLog('rx-stream-frame')
 
-onEvent('rx-stream-frame', ({ state }, frame) => {
-  const result = parse(StreamMessageSchema, frame)
-  if (result.ok)
-    return {
+onEvent('rx-stream-frame', ({ state }, ...frames) => {
+  const results = frames.map((frame) => parse(StreamMessageSchema, frame))
+  const problems = results.flatMap((result) => (result.ok ? [] : [result.problems]))
+  const messages = results.flatMap((result) => (result.ok ? [result.value] : []))
+  if (problems.length > 0) log.warn('stream message coercion failure', ...problems)
+  return [
+    {
       dispatchAll: [
-        ...getAuthorEvents(state, result.value),
-        ...consumeMessage(result.value),
-        ...getDoubtEvents(state, result.value),
-        ...getReadEvents(state, result.value),
-        ...getNoticeEvents(result.value),
+        ...getAuthorEvents(state, messages),
+        ...getRuns(messages).flatMap(consumeRun),
+        ...messages.flatMap((message) => [
+          ...getDoubtEvents(state, message),
+          ...getReadEvents(state, message),
+          ...getNoticeEvents(message),
+        ]),
       ],
-    }
-  log.warn('stream message coercion failure', result.problems)
-  return { dispatch: ['fail'] }
+    },
+    problems.length > 0 && { dispatch: ['fail'] },
+  ]
 })
+
+/** What came with a new or changed message; undefined for every other frame. */
+function findMessagePayload([tag, payload]: StreamMessage): StreamPayload<'message'> | undefined {
+  return tag === 'message' && payload['conversation-message'] && !payload['conversation-message'].deleted
+    ? payload
+    : undefined
+}
+
+function continuesRun(run: StreamMessage[] | undefined, message: StreamMessage): boolean {
+  const [before, next] = [run?.[0], message].map((one) => one && findMessagePayload(one))
+  const getId = (payload: typeof next) => payload?.['conversation-and-related'].conversation.id
+  return before !== undefined && getId(before) === getId(next) && !before['feed-post'] === !next?.['feed-post']
+}
+
+/** Messages of one conversation that follow each other. Taken in together, a burst of them costs far less. */
+function getRuns(messages: StreamMessage[]): StreamMessage[][] {
+  const runs: StreamMessage[][] = []
+  for (const message of messages) {
+    const run = runs.at(-1)
+    if (run && continuesRun(run, message)) run.push(message)
+    else runs.push([message])
+  }
+  return runs
+}
+
+function consumeRun(run: StreamMessage[]): AppEvent[] {
+  const payloads = run.flatMap((message) => findMessagePayload(message) ?? [])
+  const newest = payloads.at(-1)
+  if (!newest) return run.flatMap(consumeMessage)
+  const { org_id: orgId, id } = newest['conversation-and-related'].conversation
+  const related = {
+    ...newest,
+    'user-notifications-updated': payloads.flatMap((payload) => payload['user-notifications-updated'] ?? []),
+    'user-activity-notifications-updated': payloads.flatMap(
+      (payload) => payload['user-activity-notifications-updated'] ?? [],
+    ),
+  }
+  const messages = payloads.flatMap((payload) => payload['conversation-message'] ?? [])
+  return [...getRelatedEvents(related), ['add-messages-to-conversation-winlist', orgId, id, messages]]
+}
 
 function consumeMessage([tag, payload]: StreamMessage): AppEvent[] {
   switch (tag) {
@@ -45,7 +91,7 @@ function consumeMessage([tag, payload]: StreamMessage): AppEvent[] {
     case 'conversation-activity':
       return [['rx-conversation-activity', payload]]
     case 'message':
-      return [...getRelatedEvents(payload), ...getMessageEvents(payload)]
+      return [...getRelatedEvents(payload), ...getRemovalEvents(payload)]
     case 'conversation-message-reactions':
       return [...getRelatedEvents(payload), getMessageReactionsEvent(payload)]
     case 'conversation-created':
@@ -65,12 +111,18 @@ function consumeMessage([tag, payload]: StreamMessage): AppEvent[] {
 }
 
 /** A frame holds the author's record as of that moment. A reply may have brought a newer one since. */
-function getAuthorEvents({ orgStates }: State, [, payload]: StreamMessage): AppEvent[] {
-  if (!('author-org-user' in payload)) return []
-  const author = payload['author-org-user']
-  const known = findRecord(orgStates[author.org_id]?.orgUsers, author.user_id)
-  const isOutdated = Number(known?.updated_at) > Number(author.updated_at)
-  return isOutdated ? [] : [['rx-org-users-in-org', author.org_id, [author]]]
+function getAuthorEvents({ orgStates }: State, messages: StreamMessage[]): AppEvent[] {
+  const authors = new Map(
+    messages.flatMap(([, payload]) => {
+      const author = 'author-org-user' in payload && payload['author-org-user']
+      return author ? [[author.org_id + author.user_id, author] as const] : []
+    }),
+  )
+  return [...authors.values()].flatMap((author): AppEvent[] => {
+    const known = findRecord(orgStates[author.org_id]?.orgUsers, author.user_id)
+    const isOutdated = Number(known?.updated_at) > Number(author.updated_at)
+    return isOutdated ? [] : [['rx-org-users-in-org', author.org_id, [author]]]
+  })
 }
 
 /** What the user decides about a conversation, here or on another device. */
@@ -128,7 +180,7 @@ function placeInList(post: ParticipantFeedPost, archived: boolean): AppEvent[] {
 function getCountEvents({
   'user-notifications-updated': counts,
 }: Pick<StreamPayload<'vote'>, 'user-notifications-updated'>): AppEvent[] {
-  return counts ? [['user-notifications-updated', counts]] : []
+  return counts?.length ? [['user-notifications-updated', counts]] : []
 }
 
 function getActivityEvents(entries: OrgUserActivityEntry[] = []): AppEvent[] {
@@ -138,10 +190,9 @@ function getActivityEvents(entries: OrgUserActivityEntry[] = []): AppEvent[] {
     : []
 }
 
-function getMessageEvents(payload: StreamPayload<'message'>): AppEvent[] {
+function getRemovalEvents(payload: StreamPayload<'message'>): AppEvent[] {
   const { org_id: orgId, id: conversationId } = payload['conversation-and-related'].conversation
   const message = payload['conversation-message']
-  if (message && !message.deleted) return [['add-messages-to-conversation-winlist', orgId, conversationId, [message]]]
   const id = message?.id ?? payload['deleted-conversation-message-id']
   return id
     ? [['messages/remove-message-in-winlist', orgId, conversationId, { id, client_id: message?.client_id }]]

@@ -13,8 +13,8 @@ test('few frames pass at once; those of a burst pass together and in order, unti
     vi.advanceTimersByTime(thenWaitMs)
     return delivered.splice(0)
   }
-  expect(play(range(1, 50), 0)).toEqual(range(1, 20).map((frame) => [frame]))
-  expect(play([51], 500)).toEqual([range(21, 51)])
-  expect(play([52, 53], 500)).toEqual([[52, 53]])
-  expect(play([54], 0)).toEqual([[54]])
+  expect(play(range(1, 30), 0)).toEqual(range(1, 6).map((frame) => [frame]))
+  expect(play([31], 150)).toEqual([range(7, 31)])
+  expect(play([32, 33], 150)).toEqual([[32, 33]])
+  expect(play([34], 0)).toEqual([[34]])
 })

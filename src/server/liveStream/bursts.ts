@@ -1,8 +1,8 @@
 // Each frame that is handled by itself has the page drawn anew, which is wasted when hundreds come within a second.
 
 /** A burst begins with more than this many frames within one period. A few people typing stay below it. */
-const calmFrames = 20
-const periodMs = 500
+const calmFrames = 6
+const periodMs = 150
 
 /** Passes frames on at once while they are few. During a burst they wait, and are passed on together once a period. */
 export function gatherBursts<Frame>(deliver: (frames: Frame[]) => void): (frame: Frame) => void {

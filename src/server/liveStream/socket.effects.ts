@@ -73,7 +73,7 @@ function startReading(id: SocketId, { socket, early }: Connection): void {
   const reportClosed = () => dispatch('user-chan-closed', id)
   // Frames that still wait when the socket is given up may belong to an earlier sign-in. Catching up replaces them.
   const gather = gatherBursts((frames) => {
-    if (installed === id) for (const data of frames) receive(id, data)
+    if (installed === id) receive(id, frames)
   })
   for (const data of early.splice(0)) gather(data)
   socket.onmessage = ({ data }) => gather(data)
@@ -81,10 +81,10 @@ function startReading(id: SocketId, { socket, early }: Connection): void {
   if (socket.readyState === socket.CLOSED) reportClosed()
 }
 
-function receive(id: SocketId, data: unknown): void {
+function receive(id: SocketId, frames: unknown[]): void {
   unansweredPings = 0
   try {
-    dispatch('rx-stream-frame', JSON.parse(String(data)))
+    dispatch('rx-stream-frame', ...frames.map((data) => JSON.parse(String(data))))
   } catch {
     log.warn('The live stream sent no JSON')
     dispatch('warn', { level: 'info', message: 'disconnected...' })
