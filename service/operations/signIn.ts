@@ -1,4 +1,5 @@
 // The version, signing in and out, and registering a device.
+import { appVersion as version } from '../../src/core/settings'
 import { DeviceSchema, LoginRequestSchema } from '../../src/model/api/account'
 import { extend } from '../../src/model/derive'
 import { isEmailLike } from '../../src/model/onboarding/recoverLogin'
@@ -7,8 +8,6 @@ import { nonEmptyString, record, string } from '../../src/model/schema'
 import { addLogin, findSignIn, sendLoginLink } from '../accounts'
 import { acceptInvitation } from '../invitations'
 import { forAnyone, signedIn } from '../routing'
-
-const version = '2.8.9'
 
 export const signInRoutes = [
   ...forAnyone({
