@@ -18,7 +18,7 @@ import { setLogWriter } from '../core/log'
 import { getState } from '../core/store'
 import { checkAppDb } from '../state/tree'
 
-const sides = [connection, phone, colleagues, reading, editing, writing, marking, activity, badges, settings]
+const subjects = [connection, phone, colleagues, reading, editing, writing, marking, activity, badges, settings]
 
 /** So much time passes after each step. */
 const stepMs = 200
@@ -28,7 +28,7 @@ const errors: unknown[] = []
 
 async function startStory() {
   const world = await startWorld()
-  const parts = sides.map((start) => start(world))
+  const parts = subjects.map((start) => start(world))
   const steps: Part['steps'] = Object.assign({}, ...parts.map((part) => part.steps))
   return { world, parts, steps }
 }

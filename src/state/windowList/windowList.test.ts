@@ -62,7 +62,7 @@ describe('a page', () => {
     ['keeps a row that left and returned', (list: List) => live(removeEntries(list, ['b']), 'b2*'), 'a1', 'a1 b2*'],
     ['takes the edit of a row that only the page holds', (list: List) => live(list, 'x0*'), 'x0 a1 b2', 'x0* a1 b2'],
     ['keeps no row beyond the far edge that was edited', (list: List) => live(list, 'x0*'), 'a1 b2', 'a1 b2'],
-    ['keeps what arrived, but no old row behind a hole', (list: List) => live(list, 'a1* g7'), 'e5 f6', 'e5 f6 g7'],
+    ['keeps what arrived, but no old row behind a gap', (list: List) => live(list, 'a1* g7'), 'e5 f6', 'e5 f6 g7'],
   ])('that was on its way %s meanwhile', (_, change, page, expected) => {
     expect(print(answer(change(begin(chat('a1 b2'), { point: 'init' })), page))).toBe(expected)
   })
