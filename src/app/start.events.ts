@@ -33,7 +33,7 @@ onEvent('initialise', ({ state }) => ({
   hideSplashScreen: { delay: 0 },
 }))
 
-function getBlankSlate(authStore: AuthStore): State {
+function getBlankState(authStore: AuthStore): State {
   return {
     ...initialAppDb,
     platform: { ...initialPlatform, skipOffline: authStore['skip-offline?'] },
@@ -57,7 +57,7 @@ onEvent('install-first-state', ({ state, authStore, pageToken }, { facts, restor
   const stored = authStore['auth-user']
   const authUser = stored ?? restored?.user.authUser ?? null
   const isOwn = restored?.user.authUser?.id === authUser?.id
-  const known = withDeviceFacts((isOwn && restored) || getBlankSlate(authStore), facts)
+  const known = withDeviceFacts((isOwn && restored) || getBlankState(authStore), facts)
   // The phone reports its push token once in the page's life, which may have been before a restart of the state.
   const { pushToken } = state.platform
   const first = withBranch(withBranch(known, 'platform', { pushToken }), 'user', { authUser })

@@ -1,4 +1,4 @@
-// A persistent dictionary for thousands of records: 32 × 32 small buckets, so that a change copies about 80 slots.
+// An immutable dictionary for thousands of records: 32 × 32 small buckets, so that a change copies about 80 slots.
 
 type Bucket<V> = Map<string, V>
 type Row<V> = (Bucket<V> | undefined)[]

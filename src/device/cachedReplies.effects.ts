@@ -29,6 +29,7 @@ type Name = keyof CachedReplies
 
 declare module '../core/events' {
   interface Effects {
+    /** Where nothing is cached, the `fail` event asks the service. */
     fileCacheOrApi: { [N in Name]: Load<N, CachedReplies[N]> }[Name]
     saveInFileCache: { [N in Name]: Save<N, CachedReplies[N]> }[Name]
   }

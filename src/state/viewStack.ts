@@ -115,7 +115,7 @@ export function withViewEntry(state: State, depth: number, fields: Partial<ViewE
   return { ...state, viewStack }
 }
 
-/** The page on top goes only with an answer. */
+/** The page on top is a modal that must be answered. */
 export function isAnswerDue(state: State): boolean {
   return modalRules.some(({ view, isDue }) => isTopView(state, view) && isDue(state))
 }
@@ -132,7 +132,7 @@ export function findTopView(state: State): ViewEntry | undefined {
   return state.viewStack.at(-1)
 }
 
-/** A page lies lower once a page under it is gone, and its entry is copied when something in it changes. */
+/** The same page can lie at another depth, when one under it was closed, or have a changed copy of its entry. */
 export function showsSamePage(before: State['viewStack'], after: State['viewStack']): boolean {
   const [old, top] = [before.at(-1), after.at(-1)]
   return old === top || (before.length === after.length && old?.view === top?.view)

@@ -35,7 +35,7 @@ export type NotificationFailure = Infer<typeof NotificationFailureSchema>
 
 const holdsFailure = (item: unknown) => isObject(item) && isFailure(item)
 
-// A saved row is tried in this order. Files spell a failure's `type` differently, so it would pass for an entry.
+// A saved row becomes the first of these that fits. As files spell it, a failure would fit an entry too.
 const ActivityItemSchema = oneOf((item) => (holdsFailure(item) ? 'failure' : 'entry'), {
   failure: NotificationFailureSchema,
   entry: OrgUserActivityEntrySchema,
