@@ -17,7 +17,7 @@ interface Channel {
 }
 
 interface PushListeners {
-  onRegistration(registration: { registrationId?: string; registrationType?: string }): void
+  onRegistration(registration: { registrationId?: string }): void
   /** For one that arrives while the app is open. */
   onNotification(notification: unknown): void
 }
