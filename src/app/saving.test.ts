@@ -118,14 +118,26 @@ describe('the drafts file', () => {
     expect(getDraft()?.body).toBe('Newer')
   })
 
-  test('is read after something new was written, and its draft waits behind that', async () => {
-    const { run } = onAPhone()
+  test('is read after something new was written, and its draft waits with that', async () => {
+    const own = nth(1, { author_id: annId })
+    const { run } = onAPhone(startInChat([own]))
     writeFile('edit-messages.edn', aFileWith('{:body "From the file"}'))
     await run('messages/assoc-edit-message', ...chat, { body: 'Newer' })
+    await run('messages/edit-message', ...chat, own)
     await run('restore-conversation-edit-messages')
-    expect(getDraft()?.body).toBe('Newer')
-    await run('messages/cancel-edit-message', ...chat)
-    expect(getDraft()?.body).toBe('From the file')
+    const found = []
+    for (let draft = getDraft(); draft; draft = getDraft()) {
+      found.push(draft.body)
+      await run('messages/cancel-edit-message', ...chat)
+    }
+    expect(found).toEqual([own.body, 'From the file', 'Newer'])
+  })
+
+  test('waits for its author also when the service ends the sign-in before it has been read', async () => {
+    const { run } = onAPhone()
+    writeFile('edit-messages.edn', aFileWith('{:body "From the file"}'))
+    await run('mg-webui.handlers.reset/logout-cont', 'invalid-token')
+    expect(readFile('edit-messages.edn')).toContain('From the file')
   })
 
   test('is not overwritten after the phone refused to read it', async () => {

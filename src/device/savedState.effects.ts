@@ -21,8 +21,8 @@ declare module '../core/events' {
     /** Gives null when the phone refuses the reading. A damaged file counts as one without drafts. */
     loadDrafts: { ok: Template<SavedDraft[] | null> }
     removeSavedAppDb: true
-    /** The saved state, the drafts and the cached replies. */
-    removeFilesOfUser: true
+    /** The saved state, the cached replies and, unless they are to wait for their author, the drafts. */
+    removeFilesOfUser: true | 'but-drafts'
     reloadApp: { state: State; dropsSavedState: boolean }
     writeToIosLog: string
   }
@@ -148,9 +148,11 @@ async function readDrafts(): Promise<SavedDraft[] | null> {
 onEffect('loadDrafts', ({ ok }) => void readDrafts().then((drafts) => dispatch(...fill(ok, drafts))))
 
 onEffect('removeSavedAppDb', () => void remove(appDbFile))
-onEffect('removeFilesOfUser', () => {
+onEffect('removeFilesOfUser', (which) => {
+  void remove(appDbFile, ...getCachedFileNames())
+  if (which === 'but-drafts') return
   draftsOfPage = ''
-  void remove(appDbFile, draftsFile, ...getCachedFileNames())
+  void remove(draftsFile)
 })
 
 onEffect('reloadApp', ({ state, dropsSavedState }) => {

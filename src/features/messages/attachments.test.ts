@@ -70,6 +70,20 @@ describe('with library pictures', () => {
     expect(expected.map(() => takeSent(story).body)).toEqual(expected)
   })
 
+  test('what is sent after a message does not wait long for its pictures', () => {
+    const story = write('Look', ['a'])
+    submit(story)
+    for (const body of ['urgent', 'next']) {
+      type(story, body)
+      submit(story)
+      expect(() => takeSent(story)).toThrow()
+      story.wait(20_000)
+      expect(takeSent(story).body).toBe(body)
+    }
+    upload(story, 'a')
+    expect(takeSent(story)).toEqual({ body: 'Look', refs: pictures.slice(0, 1) })
+  })
+
   test('a message whose upload failed is retried from that picture on, also after a restart', () => {
     const story = write('Look', ['a', 'b', 'c'])
     submit(story)

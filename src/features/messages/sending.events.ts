@@ -25,6 +25,8 @@ declare module '../../core/events' {
     'messages/send-message': [orgId: Uuid, conversationId: Uuid, clientId?: Uuid]
     'rx-send-message-confirmation': [clientId: Uuid, streamNumber: number, message: ConversationMessage]
     'messages/rx-fail-send-message': [orgId: Uuid, conversationId: Uuid, clientId: Uuid]
+    /** As long as the message waits for its pictures, those behind it go first every now and then. */
+    'messages/let-others-pass': [orgId: Uuid, conversationId: Uuid, clientId: Uuid]
     'messages/edit-inflight-message': [orgId: Uuid, conversationId: Uuid, clientId: Uuid]
     'messages/remove-inflight-message': [orgId: Uuid, conversationId: Uuid, clientId: Uuid]
   }
@@ -33,9 +35,12 @@ declare module '../../core/events' {
 const awaitsPictures = ({ state, message }: InflightMessage) =>
   state === 'inflight' && Boolean(message.multiImageUpload)
 
+/** Pictures can take minutes on a slow line, and what was written after them may be urgent. */
+const patienceMs = 20_000
+
 /**
- * Sends the message, and those behind it that have waited for its pictures. They wait so that the conversation has all
- * of them in the order in which they were written.
+ * Sends the message, and those behind it that have waited for its pictures. They wait, and then go one by one, so that
+ * the conversation has all of them in the order in which they were written.
  */
 function sendReady(state: State, orgId: Uuid, conversationId: Uuid, clientId: Uuid): EffectsOnly {
   const all = findOrgState(state, orgId)?.conversationInflightMessages.get(conversationId) ?? []
@@ -47,6 +52,7 @@ function sendReady(state: State, orgId: Uuid, conversationId: Uuid, clientId: Uu
     api: {
       operation: 'send-message',
       params: { orgId, conversationId, message },
+      inTurn: `messages of ${conversationId}`,
       ok: ['rx-send-message-confirmation', message.client_id, state.windowList.streamNumber],
       fail: ['messages/rx-fail-send-message', orgId, conversationId, message.client_id],
     },
@@ -63,14 +69,36 @@ function transmit(state: State, orgId: Uuid, conversationId: Uuid, unsent: Unsen
       { state: 'inflight', message },
     ]),
   )
-  const target = ['unsent-message', orgId, conversationId, clientId] as const
+  const which = [orgId, conversationId, clientId] as const
   return [
     { state: sending },
     message.multiImageUpload
-      ? { dispatch: ['multi-image-upload/upload-images', target] }
-      : sendReady(sending, orgId, conversationId, clientId),
+      ? {
+          dispatchAll: [
+            ['multi-image-upload/upload-images', ['unsent-message', ...which]],
+            ['messages/let-others-pass', ...which],
+          ],
+        }
+      : sendReady(sending, ...which),
   ]
 }
+
+onEvent('messages/let-others-pass', ({ state }, orgId, conversationId, clientId) => {
+  const all = findOrgState(state, orgId)?.conversationInflightMessages.get(conversationId) ?? []
+  const slow = all.find((one) => one.message.client_id === clientId && awaitsPictures(one))
+  if (!slow) return undefined
+  const next = all[all.indexOf(slow) + 1]
+  const passed = updateOrgState(state, orgId, (org) =>
+    updateInflight(org, conversationId, () => [...all.filter((one) => one !== slow), slow]),
+  )
+  return [
+    {
+      state: passed,
+      dispatchLater: { event: ['messages/let-others-pass', orgId, conversationId, clientId], delay: patienceMs },
+    },
+    next && sendReady(passed, orgId, conversationId, next.message.client_id),
+  ]
+})
 
 /** The list shows the new message, in the place of whatever panel was open. */
 function send(state: State, orgId: Uuid, conversationId: Uuid, message: UnsentMessage): Outcome {

@@ -47,6 +47,16 @@ test('a save holds only what was changed in the editor, also after a restart', (
   expect(restarted.take('upsert-org-user').params.orgUser).toEqual({ ...ids, ...edits })
 })
 
+test("a save of somebody else's profile holds only what was changed too", () => {
+  const admin = anOrgUser({ auth_role: new Set([permissionKeys.managerCanUpdateUserProfile]) })
+  const story = startStory(aSignedInState([ben, admin]))
+  story.send('mg-webui.views.profile/start-sudo-edit-profile', orgId, benId)
+  const restarted = restartStory()
+  type(restarted, 'username', 'benny')
+  const ids = { org_id: orgId, user_id: benId }
+  expect(restarted.take('upsert-org-user').params.orgUser).toEqual({ ...ids, username: 'benny' })
+})
+
 test('a failed save keeps the text, and Cancel does not turn the managed name into an own one', () => {
   const story = startEditing({ name: null, managed_name: 'A. Archer' })
   type(story, 'username', 'annie')

@@ -101,6 +101,8 @@ onEvent('rx-fail-logout', ({ state }) => ({
 
 onEvent('mg-webui.handlers.reset/logout-cont', ({ state, authStore, now }, reason) => {
   const isEnded = reason === 'invalid-token'
+  // Several calls at once were refused. The first refusal has signed the user out, and has kept what was written.
+  if (isEnded && state.user.authUser === null) return undefined
   const fresh = resetDb({ ...state, login: isEnded ? refusedTokenLogin : initialLogin }, authStore.id)
   let endedState: string | undefined
   // A state that cannot be saved must not keep the user signed in.
@@ -109,9 +111,9 @@ onEvent('mg-webui.handlers.reset/logout-cont', ({ state, authStore, now }, reaso
   })
   return [
     { state: withFields(fresh, { endedState }), countSignIn: true, setUserChan: null, dropPageToken: true },
-    { replaceSignIn: { token: state.user.authUser?.token, by: null }, removeFilesOfUser: true },
+    { replaceSignIn: { token: state.user.authUser?.token, by: null } },
     // The user did not choose to leave, and finds what was written after the next sign-in.
-    isEnded && { saveDrafts: state },
+    isEnded ? { removeFilesOfUser: 'but-drafts', saveDrafts: state } : { removeFilesOfUser: true },
     { postToParent: ['tolvar/unauthenticated', null], setAppIconBadgeNumber: 0, setCrashReportUser: null },
   ]
 })

@@ -73,7 +73,7 @@ test.each([
   onEffect('updateAuthUserData', () => {})
   send('group-chat-editor/start-new-conversation')
   send('conversation-editor/set-title', 'Gloves')
-  send('mg-webui.handlers.reset/logout-cont', 'invalid-token')
+  for (let refusals = 2; refusals > 0; refusals--) send('mg-webui.handlers.reset/logout-cont', 'invalid-token')
   expect([getState().viewStack, getState().orgStates]).toEqual([[], {}])
   send('rx-authenticated-user', null, anAuthToken({ id: nextId }))
   expect([getState().viewStack.at(-1)?.view, read('conversation-editor')?.conversation.title]).toEqual([

@@ -71,11 +71,10 @@ function isKnown(org: OrgState, conversationId: Uuid, { id, client_id }: Pick<Ed
  * file's drafts wait behind that.
  */
 function withDrafts(org: OrgState, conversationId: Uuid, saved: EditMessageDraft[]): Partial<OrgState> {
-  const current = org.conversationEditMessages.get(conversationId)
   const drafts = saved.filter((draft) => !isKnown(org, conversationId, draft))
   if (drafts.length === 0) return {}
-  const isNewer = current && !current.isRestored && !isEmptyDraft(current)
-  const [first, ...setAside] = isNewer ? [current, ...drafts] : drafts
+  const newer = getDrafts(org, conversationId).filter((draft) => !draft.isRestored && !isEmptyDraft(draft))
+  const [first, ...setAside] = [...newer, ...drafts]
   return {
     conversationEditMessages: org.conversationEditMessages.set(conversationId, first),
     draftsSetAside: org.draftsSetAside.set(conversationId, setAside.length > 0 ? setAside : undefined),

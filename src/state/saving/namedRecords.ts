@@ -11,6 +11,7 @@ export function getNamedRecords(org: OrgState): { orgUsers: Uuid[]; groups: Uuid
   const { group, orgUserQuery } = org.editGroupView
   const found = [...(orgUserQuery.orgUsers ?? []), ...org.adminConsoleView.manageUser.searchResults]
   const orgUsers = [
+    org.editProfileView.profile?.user_id,
     ...addressees.map(({ type, id }) => (type === 'user' ? id : null)),
     ...conversation.user_ids,
     // Only a new group's editor lists its members.

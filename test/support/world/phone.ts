@@ -9,7 +9,9 @@ import { longCalmMs, type Part, type World } from './world'
 /** By then the phone has written its files. */
 const writingMs = 1000
 
-export function phone({ send, wait, restart, ledger, comeToRest, reader }: World): Part {
+export function phone({ send, wait, restart, ledger, data, network, comeToRest, reader }: World): Part {
+  let hasServiceEndedSignIn = false
+
   function signIn() {
     const { state, user } = getState()
     if (state !== 'mg-webui.db/initialised' || user.authUser !== null) return
@@ -28,6 +30,8 @@ export function phone({ send, wait, restart, ledger, comeToRest, reader }: World
         send('resume')
       },
       'the phone ends the app': async () => {
+        // What stood in an editor at that moment is not written to a file before Ann is back.
+        if (hasServiceEndedSignIn && !getState().areDraftsRead) return
         await pause()
         restart()
       },
@@ -60,6 +64,11 @@ export function phone({ send, wait, restart, ledger, comeToRest, reader }: World
         if (unsent.length > 0) expect(simulator.calls.dialogs, `question about ${unsent}`).toBeDefined()
         for (const text of unsent) ledger.forget(text)
         await comeToRest()
+      },
+      'the service ends the sign-in': () => {
+        data.loginsByToken.delete(getState().user.authUser?.token ?? '')
+        network.service.stream.cut()
+        hasServiceEndedSignIn = true
       },
       'Ann signs in': signIn,
     },
