@@ -302,8 +302,11 @@ test('a long conversation draws only the rows around the reader, and no row move
   await expectSamePlace()
 
   await ann.messages.first().press('ArrowDown')
-  await ann.scrollTo(1e6)
-  await expect(ann.page.locator('body')).toBeFocused()
+  // Each time, it gets as far as rows are drawn.
+  await expect(async () => {
+    await ann.scrollTo(1e6)
+    await expect(ann.page.locator('body')).toBeFocused({ timeout: 500 })
+  }).toPass()
   await ann.page.keyboard.press('ArrowUp')
   await expect(ann.page.locator('.type-message:focus')).toBeInViewport()
 
