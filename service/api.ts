@@ -41,7 +41,7 @@ import { translationRoutes } from './operations/translation'
 import { uncalled } from './operations/uncalled'
 import { type Call, findRoute } from './routing'
 import { hideSecretFields, hideSecretSegments } from './secrets'
-import { isCutOff, type NextAnswer, type ReceivedRequest, type World } from './world'
+import { isCutOff, type NextAnswer, type ReceivedRequest, type Service } from './service'
 
 export const apiPrefix = '/api/'
 
@@ -72,8 +72,8 @@ const routes = [
 ]
 
 /** No answer during an outage. */
-export async function answerCall(world: World, request: IncomingMessage): Promise<Answer | undefined> {
-  const { data, stream } = world
+export async function answerCall(service: Service, request: IncomingMessage): Promise<Answer | undefined> {
+  const { data, stream } = service
   const { path: fullPath, query } = readTarget(request)
   const path = fullPath.slice(apiPrefix.length)
   const method = request.method ?? ''
@@ -89,8 +89,8 @@ export async function answerCall(world: World, request: IncomingMessage): Promis
     body: hideSecretFields(body),
     userId: login?.account.id,
   }
-  remember(world, received)
-  if (isCutOff(world, received.userId)) return undefined
+  remember(service, received)
+  if (isCutOff(service, received.userId)) return undefined
 
   const frames: [userId: Uuid, text: string][] = []
   const work = () =>
@@ -101,12 +101,12 @@ export async function answerCall(world: World, request: IncomingMessage): Promis
       body: (schema) => check(schema, body),
       file,
       origin: `http://${readHost(request)}`,
-      sendMail: world.sendMail,
+      sendMail: service.sendMail,
       // Written at once, because the records in it go on changing. That takes long, so only for somebody who listens.
       send: (userId, frame) => stream.hasListener(userId) && frames.push([userId, toJson(frame)]),
       closeSocketsOf: (ended) => stream.close((other) => other === ended),
     })
-  const arranged = takeNextAnswer(world, received)
+  const arranged = takeNextAnswer(service, received)
   const answer = arranged ? answerAsArranged(arranged, work) : work()
 
   const sendFrames = () => {
@@ -135,11 +135,11 @@ function refuseUnknown({ method, path }: ReceivedRequest): never {
 
 const maxRemembered = 5000
 
-function remember({ requests }: World, received: ReceivedRequest): void {
+function remember({ requests }: Service, received: ReceivedRequest): void {
   if (requests.push(received) > maxRemembered) requests.shift()
 }
 
-function takeNextAnswer({ nextAnswers }: World, received: ReceivedRequest): NextAnswer | undefined {
+function takeNextAnswer({ nextAnswers }: Service, received: ReceivedRequest): NextAnswer | undefined {
   const index = nextAnswers.findIndex(
     ({ path, method = received.method, userId = received.userId }) =>
       method === received.method &&

@@ -3,36 +3,36 @@ import type { IncomingHttpHeaders, IncomingMessage } from 'node:http'
 import * as v from 'valibot'
 import { closedRecord, string, uuid } from '../src/model/schema'
 import { type Answer, check, jsonAnswer, readBody, readTarget, refuse } from './http'
-import { isCutOff, NextAnswerSchema, type World } from './world'
+import { isCutOff, NextAnswerSchema, type Service } from './service'
 
 export const controlPrefix = '/stand-in/'
 
 interface Controlled {
-  world: World
+  service: Service
   reset(): void
 }
 
 const controls = {
   reset: ({ reset }) => reset(),
-  requests: ({ world }) => world.requests,
-  mails: ({ world }) => world.mails,
-  'next-answer'({ world }, body) {
-    world.nextAnswers.push(check(NextAnswerSchema, body))
+  requests: ({ service }) => service.requests,
+  mails: ({ service }) => service.mails,
+  'next-answer'({ service }, body) {
+    service.nextAnswers.push(check(NextAnswerSchema, body))
   },
-  'send-frame'({ world }, body) {
+  'send-frame'({ service }, body) {
     const { userId, text } = check(closedRecord({ userId: uuid, text: string }), body)
-    world.stream.send(userId, text)
+    service.stream.send(userId, text)
   },
-  'close-sockets'({ world }, body) {
+  'close-sockets'({ service }, body) {
     const { userId } = check(closedRecord({ userId: uuid }), body)
-    world.stream.close(({ account }) => account.id === userId)
+    service.stream.close(({ account }) => account.id === userId)
   },
-  'start-outage'({ world }, body) {
-    world.outage = check(closedRecord({ userId: v.optional(uuid) }), body)
-    world.stream.cut(({ account }) => isCutOff(world, account.id))
+  'start-outage'({ service }, body) {
+    service.outage = check(closedRecord({ userId: v.optional(uuid) }), body)
+    service.stream.cut(({ account }) => isCutOff(service, account.id))
   },
-  'end-outage'({ world }) {
-    world.outage = undefined
+  'end-outage'({ service }) {
+    service.outage = undefined
   },
 } satisfies Record<string, (controlled: Controlled, body: unknown) => unknown>
 

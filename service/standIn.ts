@@ -10,7 +10,7 @@ import { filePrefix } from './files'
 import { answerWithHostPage, hostPagePath } from './hostPage'
 import { type Answer, readHost, readTarget, refuse, respond } from './http'
 import { defaultPassword } from './seed/ids'
-import { createWorld, isCutOff } from './world'
+import { createService, isCutOff } from './service'
 
 export interface StandInSettings {
   /** Of every sample sign-in. */
@@ -28,21 +28,21 @@ interface StandIn {
 
 export function createStandIn({ password = defaultPassword, onMail }: StandInSettings = {}): StandIn {
   const hub = new WebSocketServer({ noServer: true, maxPayload: 1_000_000 })
-  let world = createWorld(password, onMail)
+  let service = createService(password, onMail)
 
-  // Delayed work of the old world keeps to the old data and sockets, so nothing of one test reaches the next.
+  // Delayed work of the old service keeps to the old data and sockets, so nothing of one test reaches the next.
   function reset(): void {
-    world.stream.cut()
-    world = createWorld(password, onMail)
+    service.stream.cut()
+    service = createService(password, onMail)
   }
 
   return {
     handleRequest(request, response, next) {
       const { path } = readTarget(request)
-      const file = world.data.files.get(path)
-      if (path.startsWith(apiPrefix)) respondToAnyOrigin(request, response, () => answerCall(world, request))
+      const file = service.data.files.get(path)
+      if (path.startsWith(apiPrefix)) respondToAnyOrigin(request, response, () => answerCall(service, request))
       else if (path === hostPagePath) respond(response, () => answerWithHostPage(readHost(request)))
-      else if (path.startsWith(controlPrefix)) respond(response, () => answerControl({ world, reset }, request))
+      else if (path.startsWith(controlPrefix)) respond(response, () => answerControl({ service, reset }, request))
       else if (file) respond(response, () => ({ status: 200, ...file }))
       else if (path.startsWith(filePrefix)) respond(response, () => refuse(404, 'No such file'))
       else next()
@@ -51,16 +51,16 @@ export function createStandIn({ password = defaultPassword, onMail }: StandInSet
     handleUpgrade(request, socket, head) {
       const { path, query } = readTarget(request)
       if (!path.startsWith(apiPrefix)) return false
-      const { data, stream } = world
+      const { data, stream } = service
       const login = data.loginsByToken.get(query.api_key ?? '')
-      if (isCutOff(world, login?.account.id)) socket.destroy()
+      if (isCutOff(service, login?.account.id)) socket.destroy()
       else if (!login) refuseUpgrade(socket, '401 Unauthorized')
       else if (path !== `${apiPrefix}messages/${login.account.id}`) refuseUpgrade(socket, '403 Forbidden')
       else hub.handleUpgrade(request, socket, head, (webSocket) => stream.welcome(webSocket, login))
       return true
     },
 
-    close: () => world.stream.cut(),
+    close: () => service.stream.cut(),
   }
 }
 

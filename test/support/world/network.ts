@@ -5,7 +5,7 @@ import { Readable } from 'node:stream'
 import type { WebSocket as ServiceSocket } from 'ws'
 import { answerCall } from '../../../service/api'
 import type { Answer } from '../../../service/http'
-import type { World as Service } from '../../../service/world'
+import type { Service } from '../../../service/service'
 
 /** Something on its way, and what can become of it. */
 interface Parcel {

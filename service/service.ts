@@ -32,7 +32,7 @@ export interface ReceivedRequest {
   userId: Uuid | undefined
 }
 
-export interface World {
+export interface Service {
   data: Data
   stream: LiveStream
   nextAnswers: NextAnswer[]
@@ -43,7 +43,7 @@ export interface World {
   sendMail(mail: Mail): void
 }
 
-export function createWorld(password: string, onMail?: (mail: Mail) => void): World {
+export function createService(password: string, onMail?: (mail: Mail) => void): Service {
   const data = createSeed(new Date(), password)
   const mails: Mail[] = []
   function sendMail(mail: Mail): void {
@@ -53,6 +53,6 @@ export function createWorld(password: string, onMail?: (mail: Mail) => void): Wo
   return { data, stream: new LiveStream(data), nextAnswers: [], outage: undefined, requests: [], mails, sendMail }
 }
 
-export function isCutOff({ outage }: World, userId: Uuid | undefined): boolean {
+export function isCutOff({ outage }: Service, userId: Uuid | undefined): boolean {
   return outage !== undefined && (outage.userId ?? userId) === userId
 }
