@@ -49,8 +49,9 @@ function findMessagePayload([tag, payload]: StreamMessage): StreamPayload<'messa
     : undefined
 }
 
-function continuesRun(run: StreamMessage[] | undefined, message: StreamMessage): boolean {
-  const [before, next] = [run?.[0], message].map((one) => one && findMessagePayload(one))
+/** The newest frame of a run speaks for all, so either each of them has a row for the lists, or none. */
+function continuesRun([first]: StreamMessage[], message: StreamMessage): boolean {
+  const [before, next] = [first, message].map((one) => one && findMessagePayload(one))
   const getId = (payload: typeof next) => payload?.['conversation-and-related'].conversation.id
   return before !== undefined && getId(before) === getId(next) && !before['feed-post'] === !next?.['feed-post']
 }
