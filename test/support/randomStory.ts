@@ -20,12 +20,13 @@ function createRandom(seed: number): (below: number) => number {
 }
 
 /**
- * Each story draws weights of its own, and does without about half of what can happen. So some are all outages and
- * others have none, and a few kinds of steps often meet.
+ * Each story draws weights of its own, and does without half to three quarters of what can happen. So some are all
+ * outages and others have none, and a few kinds of steps often meet.
  */
 function inventSteps<Kind>(seed: number, kinds: readonly Kind[], length: number): Step<Kind>[] {
   const random = createRandom(seed)
-  const weighted = kinds.flatMap((kind) => Array<Kind>(random(2) * (1 + random(4) ** 2)).fill(kind))
+  const rarity = 2 + random(3)
+  const weighted = kinds.flatMap((kind) => Array<Kind>(random(rarity) === 0 ? 1 + random(4) ** 2 : 0).fill(kind))
   return Array.from({ length }, () => [weighted[random(weighted.length)] ?? kinds[0], random(1000)] as Step<Kind>)
 }
 

@@ -53,16 +53,22 @@ export class Ledger {
     return [...this.#texts].filter((text) => !held.has(text))
   }
 
+  /** Nothing is on its way that could decide between a choice made here and one made elsewhere. */
+  #isSettled(name: string): boolean {
+    return this.#network.isIdle && (this.#choices.get(name)?.losses ?? Infinity) >= this.#network.losses
+  }
+
   choose(name: string, read: () => unknown, value: unknown): void {
-    const earlier = [...(this.#choices.get(name)?.earlier ?? []), read(), value]
-    this.#choices.set(name, { read, here: [value], elsewhere: [], earlier, losses: this.#network.losses })
+    const known = this.#choices.get(name)
+    const elsewhere = this.#isSettled(name) ? [] : (known?.elsewhere ?? [])
+    const earlier = [...(known?.earlier ?? []), read(), value]
+    this.#choices.set(name, { read, here: [value], elsewhere, earlier, losses: this.#network.losses })
   }
 
   /** To be called once the service has the value. */
   chooseElsewhere(name: string, read: () => unknown): void {
     const known = this.#choices.get(name)
-    const isSettled = this.#network.isIdle && known?.losses === this.#network.losses
-    const here = isSettled ? [] : (known?.here ?? [])
+    const here = this.#isSettled(name) ? [] : (known?.here ?? [])
     this.#choices.set(name, { earlier: [], losses: Infinity, ...known, read, here, elsewhere: [read()] })
   }
 

@@ -22,12 +22,20 @@ export class Network {
   isSilent = false
   /** Something has changed of which no live stream tells. The client finds out when it connects the next time. */
   hasUntold = false
-  /** How many requests and replies were lost, or brought a refusal. */
+  /** How many requests and replies were lost, brought a refusal, or came late from before a restart. */
   losses = 0
   readonly service: Service
+  #starts = 0
 
   constructor(service: Service) {
     this.service = service
+  }
+
+  /** The client starts anew. Whatever still waits for a reply will not hear it. */
+  noteStart(): void {
+    this.#starts++
+    this.losses++
+    this.hasUntold ||= !this.isIdle
   }
 
   lose(parcel: Parcel | undefined): void {
@@ -57,7 +65,10 @@ export class Network {
   fetch(url: string, { method = 'GET', headers, body }: RequestInit = {}): Promise<Response> {
     return new Promise((resolve, reject) => {
       const lose = () => reject(new TypeError('Failed to fetch'))
+      const begunUnder = this.#starts
       const serve = async () => {
+        // A request from before a restart can undo a newer one.
+        if (begunUnder !== this.#starts) this.losses++
         const answer = await ask(this.service, method, url, new Headers(headers).get('Authorization'), body as string)
         if (!answer || answer.status >= 400) this.losses++
         this.replies.push({ lose, arrive: () => (answer ? resolve(toResponse(answer)) : lose()) })

@@ -106,9 +106,7 @@ export async function startWorld(): Promise<World> {
   }
 
   function restart(): void {
-    // Whatever still waits for a reply will not hear it.
-    network.losses++
-    network.hasUntold ||= !network.isIdle
+    network.noteStart()
     const now = Date.now()
     vi.clearAllTimers()
     vi.setSystemTime(now)

@@ -24,11 +24,12 @@ function getUnfinished(): Uuid[] {
 }
 
 export function writing(world: World): Part {
-  const { send, ledger, data, network, comeToRest } = world
+  const { send, ledger, data, network, reader, comeToRest } = world
   let count = 0
 
   /** The conversation on screen, or else the chat with Ben, if there is a field to write into. */
   function findPlace() {
+    if (!reader.comeHome()) return undefined
     if (!findOpenConversation(getState())) openConversation(world, chatIds.annAndBen)
     const open = findOpenConversation(getState())
     if (!open || !read('messages/can-post?', open.conversationId)) return undefined
