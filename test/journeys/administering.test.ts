@@ -2,14 +2,14 @@ import { readFile } from 'node:fs/promises'
 import { type Download, expect, type Page } from '@playwright/test'
 import { chatIds } from '../../service/seed/ids'
 import { expectAccessible, expectToFitWidth, makeCramped } from '../support/accessibility'
-import { openFromMenu, test } from '../support/journey'
+import { getTab, openFromMenu, test } from '../support/journey'
 import { signInAs } from '../support/standIn'
 
 const tap = (page: Page, name: string) => page.getByRole('button', { name, exact: true }).click()
 const follow = (page: Page, name: string) => page.getByRole('link', { name }).click()
 
 async function findInDirectory(page: Page, name: string) {
-  await page.locator('#tab-bar').getByRole('link', { name: 'Find' }).click()
+  await getTab(page, 'Find').click()
   await page.getByPlaceholder('Find people, locations, and groups').fill(name)
   await follow(page, name)
 }

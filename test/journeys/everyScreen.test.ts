@@ -4,7 +4,7 @@ import { signIns } from '../../service/seed/ids'
 import type { ViewId } from '../../src/state/viewStack'
 import { expectAccessible, expectToFitWidth } from '../support/accessibility'
 import type { DeviceSettings } from '../support/device/simulator'
-import { openFromMenu, test } from '../support/journey'
+import { getTab, openFromMenu, test } from '../support/journey'
 
 type Step = (page: Page) => Promise<unknown>
 
@@ -19,7 +19,7 @@ const follow =
 const tab =
   (name: string): Step =>
   (page) =>
-    page.locator('#tab-bar').getByRole('link', { name }).click()
+    getTab(page, name).click()
 const tick =
   (label: string): Step =>
   (page) =>

@@ -1,7 +1,7 @@
 // Where things lie on the screen: what must not cover something else, and what must line up.
 import { expect, type Locator } from '@playwright/test'
 import { findChromium } from '../../scripts/chromium.js'
-import { openFromMenu, test } from '../support/journey'
+import { getTab, openFromMenu, test } from '../support/journey'
 
 // With scroll bars that take room, as most desktops have them
 const executablePath = findChromium()
@@ -58,7 +58,7 @@ test('with big letters nothing covers a row’s picture, a title or a field, and
 test('in the wide view, a quote and a form begin where the rows do', async ({ visit }) => {
   const ann = await visit('ann')
   const { page } = ann
-  const goTo = (name: string) => page.locator('#tab-bar').getByRole('link', { name }).click()
+  const goTo = (name: string) => getTab(page, name).click()
   await page.setViewportSize({ width: 1280, height: 500 })
   await openFromMenu(page, 'Settings')
   await page.getByLabel('Wide Screen View').click()

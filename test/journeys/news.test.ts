@@ -1,13 +1,12 @@
 import { expect } from '@playwright/test'
 import { expectAccessible, expectToFitWidth, makeCramped } from '../support/accessibility'
-import { aPicture, type Person, test } from '../support/journey'
+import { aPicture, getTab, type Person, test } from '../support/journey'
 
-const getTab = ({ page }: Person, name: string) => page.locator('#tab-bar').getByRole('link', { name })
 const getPost = ({ page }: Person, text: string) => page.locator('#newsfeed .post', { hasText: text })
 const getStory = ({ page }: Person) => page.getByPlaceholder('Write your story...')
 
 async function openNews(person: Person) {
-  await getTab(person, 'News').click()
+  await getTab(person.page, 'News').click()
   await expect(getPost(person, 'She is here!')).toBeVisible()
 }
 
@@ -47,7 +46,7 @@ test('Ann posts a picture and a hashtag; Ben sees it, reacts and comments, and A
 
 test('an announcement raises Ben’s badge until he confirms it', async ({ visit }) => {
   const [ann, ben] = await Promise.all([visit('ann'), visit('ben')])
-  const badge = getTab(ben, 'News').locator('.badge')
+  const badge = getTab(ben.page, 'News').locator('.badge')
   await expect(badge).toHaveText('3')
   await openNews(ann)
   await ann.page.getByRole('link', { name: /^Announcements/ }).click()
@@ -61,7 +60,7 @@ test('an announcement raises Ben’s badge until he confirms it', async ({ visit
   await expect(ben.page.getByText('Showing only')).toBeVisible()
   await getPost(ben, 'Fire drill').getByRole('button', { name: 'Mark announcement as read' }).click()
   await expect(getPost(ben, 'Fire drill').getByRole('button', { name: 'Announcement, read' })).toBeVisible()
-  await getTab(ben, 'Tolks').click()
+  await getTab(ben.page, 'Tolks').click()
   await expect(badge).toHaveText('3')
 })
 
@@ -123,7 +122,7 @@ test('a post for a location survives a lost reply, and shows once among one’s 
 }) => {
   const ann = await visit('ann')
   const { page } = ann
-  await getTab(ann, 'Find').click()
+  await getTab(ann.page, 'Find').click()
   await page.getByRole('link', { name: /^Skarvik harbour/ }).click()
   await page.getByRole('link', { name: 'Group details' }).click()
   await page.getByRole('button', { name: 'Create News Post' }).click()

@@ -1,5 +1,5 @@
 import { expect } from '@playwright/test'
-import { openFromMenu, test } from '../support/journey'
+import { getTab, openFromMenu, test } from '../support/journey'
 
 test('what Ben changes on two devices, and Ann in the console, all holds', async ({ visit }) => {
   const [laptop, phone, ann] = [await visit('ben'), await visit('ben'), await visit('ann')]
@@ -40,6 +40,6 @@ test('a conversation that was muted on one device and archived on another is bot
   await expect(phone.conversation(title).getByRole('img', { name: 'muted' })).toBeAttached()
   await press(laptop, 'ArrowRight', 'ArrowRight', 'Enter')
   await expect(laptop.conversation(title)).toHaveCount(0)
-  await laptop.page.locator('#tab-bar').getByRole('link', { name: 'Tolks' }).click()
+  await getTab(laptop.page, 'Tolks').click()
   await expect(laptop.conversation(title).getByRole('img', { name: 'muted' })).toBeAttached()
 })

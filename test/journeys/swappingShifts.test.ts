@@ -1,7 +1,7 @@
 // Shift swaps, and the step-by-step flow in which they are asked for.
 import { expect } from '@playwright/test'
 import { expectAccessible } from '../support/accessibility'
-import { type Person, test } from '../support/journey'
+import { getTab, type Person, test } from '../support/journey'
 
 const button = ({ page }: Person, name: string) => page.getByRole('button', { name, exact: true })
 const press = (person: Person, name: string) => button(person, name).click()
@@ -9,7 +9,7 @@ const field = ({ page }: Person, label: string) => page.getByLabel(label, { exac
 const swapRow = ({ page }: Person, text: string) => page.locator('#recent-conversations .row', { hasText: text })
 
 async function start({ page }: Person, kind: string) {
-  await page.locator('#tab-bar').getByRole('link', { name: 'Start' }).click()
+  await getTab(page, 'Start').click()
   await page.getByLabel(kind).click()
 }
 

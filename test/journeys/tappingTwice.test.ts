@@ -1,6 +1,6 @@
 // A double tap acts once, and a second press that is meant always counts: with a mouse, a finger or the keyboard.
 import { type CDPSession, expect, type Locator, type Page } from '@playwright/test'
-import { openFromMenu, test } from '../support/journey'
+import { getTab, openFromMenu, test } from '../support/journey'
 
 type Press = (browser: CDPSession, place: { x: number; y: number }, count: number, timestamp: number) => unknown[]
 
@@ -41,7 +41,6 @@ for (const [name, press, isSlow] of [
       await expect(page.locator('#page-wrapper')).toHaveAttribute('data-view', view)
       await expect(page.getByRole('dialog')).toHaveCount(0)
     }
-    const tab = (title: string) => page.locator('#tab-bar').getByRole('link', { name: title })
     const back = page.getByRole('link', { name: 'Back' })
 
     await doubleTap(ann.conversation('crew dinner'))
@@ -54,7 +53,7 @@ for (const [name, press, isSlow] of [
     await doubleTap(back)
     await expectOnly('conversations-view')
 
-    await doubleTap(tab('News'))
+    await doubleTap(getTab(page, 'News'))
     await expectOnly('newsfeed/newsfeed-view')
     await doubleTap(page.getByRole('link', { name: 'New post' }))
     await expectOnly('newsfeed/create-post-view')
@@ -62,7 +61,7 @@ for (const [name, press, isSlow] of [
     await page.getByRole('button', { name: 'Cancel' }).click()
     await doubleTap(page.getByRole('link', { name: /unread announcements/ }))
     await expectOnly('newsfeed/unread-announcements-view')
-    await doubleTap(tab('Tolks'))
+    await doubleTap(getTab(page, 'Tolks'))
     await expectOnly('conversations-view')
 
     const crew = ann.conversation('Skarvik evening crew')
@@ -73,7 +72,7 @@ for (const [name, press, isSlow] of [
     await expectOnly('conversations-view')
     await expect(ann.conversation('Deck crew needed')).toBeVisible()
 
-    await tab('Apps').click()
+    await getTab(page, 'Apps').click()
     await doubleTap(page.getByRole('link', { name: 'Payslips' }))
     await expectOnly('tolkapps/apps-view')
     expect(page.context().pages()).toHaveLength(2)

@@ -1,7 +1,7 @@
 // Muting, archiving and finding conversations in their list.
 import { expect, type Locator } from '@playwright/test'
 import { expectAccessible } from '../support/accessibility'
-import { test } from '../support/journey'
+import { getTab, test } from '../support/journey'
 
 async function swipeLeftByTouch(row: Locator) {
   await row.scrollIntoViewIfNeeded()
@@ -29,13 +29,13 @@ test('a row is swiped into the archive by touch, and found again by its title', 
   await expect(ann.conversation('Ben Adeyemi')).toHaveCount(0)
   await expectAccessible(ann.page)
 
-  await ann.page.locator('#tab-bar').getByRole('link', { name: 'Search' }).click()
+  await getTab(ann.page, 'Search').click()
   await expect(filter).toHaveValue('')
-  await ann.page.locator('#tab-bar').getByRole('link', { name: 'Tolks' }).click()
+  await getTab(ann.page, 'Tolks').click()
   await swipeLeftByTouch(crew)
   await actions.getByRole('button', { name: 'Alert & Unarchive' }).click()
   await expect(crew).toHaveCount(0)
-  await ann.page.locator('#tab-bar').getByRole('link', { name: 'Archive' }).click()
+  await getTab(ann.page, 'Archive').click()
   await expect(crew).toBeVisible()
   await expect(crew.getByRole('img', { name: 'muted' })).toHaveCount(0)
 })
