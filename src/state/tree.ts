@@ -74,7 +74,10 @@ export const AppDbSchema = closedRecord({
   awaited: unsaved(v.optional(v.array(uuid))),
   /** Present when this state began as a saved one. */
   restoreTimings: unsaved(v.optional(RestoreTimingsSchema)),
-  /** What the user saw when the service ended the sign-in, in the form of a saved state. It had an editor open. */
+  /**
+   * What the user saw when the service ended the sign-in, in the form of a saved state. It had an editor open. It goes
+   * when the app ends: nothing but drafts may stay on a phone whose sign-in the service has ended.
+   */
   endedState: unsaved(v.optional(string)),
   /** The phone's drafts file has been read into this state. */
   areDraftsRead: unsaved(v.optional(boolean)),

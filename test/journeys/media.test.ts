@@ -195,3 +195,32 @@ test('on a phone, a camera picture, a library picture and a recording go out, an
     .poll(() => ann.phone.calls('photoViewer'))
     .toEqual([['show', expect.stringMatching(/temp\/[\da-f]{32}$/), '', expect.anything()]])
 })
+
+test('what is written after a picture arrives after it, and in another conversation at once', async ({ visit }) => {
+  const picture = 'file:///library/1.jpg'
+  const phone = { files: { [picture]: pictureDataUrl }, picks: [picture] }
+  const [ann, ben] = await Promise.all([visit('ann', { phone }), visit('ben')])
+  await ben.open('Ann')
+  await ann.open('Ben')
+  await pick(ann, 'Choose pictures from library')
+  let letPictureThrough = () => {}
+  const mayPass = new Promise<void>((resolve) => {
+    letPictureThrough = resolve
+  })
+  await ann.page.route('**/files', (route) => mayPass.then(() => route.continue()))
+  const arrived: string[] = []
+  await ann.page.route('**/messages', async (route) => {
+    const { body } = route.request().postDataJSON()
+    if (body === 'Look') await new Promise((resolve) => setTimeout(resolve, 500))
+    arrived.push(body)
+    await route.continue()
+  })
+  for (const text of ['Look', 'at', 'this']) await send(ann, text)
+  await ann.goBack()
+  await ann.open('Evening crew')
+  await send(ann, 'Elsewhere')
+  await expect.poll(() => arrived).toEqual(['Elsewhere'])
+  letPictureThrough()
+  await expect(ben.message('this')).toBeVisible()
+  expect(arrived).toEqual(['Elsewhere', 'Look', 'at', 'this'])
+})
