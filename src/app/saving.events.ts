@@ -28,7 +28,7 @@ onEvent('restore-conversation-edit-messages', ({ state }) => {
 onEvent('mg-webui.handlers.offline-edit-messages/restore-edit-msgs', ({ state, now }, userId, drafts) => {
   if (userId !== state.user.authUser?.id || state.areDraftsRead || !drafts) return undefined
   // They outlast a sign-in that the service has ended, and the next one may be another user's.
-  const own = drafts.filter(([, , , author = userId]) => author === userId)
+  const own = drafts.filter(([, , , author = state.isNewSignIn ? undefined : userId]) => author === userId)
   return {
     state: { ...withRestoredDrafts(state, own, now), areDraftsRead: true },
     dispatchAll: own.map(([orgId, , message, , mentioned]) => [

@@ -140,6 +140,14 @@ describe('the drafts file', () => {
     expect(readFile('edit-messages.edn')).toContain('From the file')
   })
 
+  test('gives nobody else what an older version of the app has saved without its author', async () => {
+    const state = { ...aSignedInState(), isNewSignIn: true }
+    const { run } = onAPhone(startStory(state))
+    writeFile('edit-messages.edn', aFileWith('{:body "From the file"}'))
+    await run('restore-conversation-edit-messages')
+    expect(getDraft()).toBeUndefined()
+  })
+
   test('is not overwritten after the phone refused to read it', async () => {
     const { run, device } = onAPhone(undefined, { refusing: ['files'] })
     writeFile('edit-messages.edn', aFileWith('{:body "From the file"}'))

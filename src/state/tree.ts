@@ -79,6 +79,8 @@ export const AppDbSchema = closedRecord({
    * when the app ends: nothing but drafts may stay on a phone whose sign-in the service has ended.
    */
   endedState: unsaved(v.optional(string)),
+  /** Somebody has signed in since the app started. The drafts of an older version, without an author, may be another's. */
+  isNewSignIn: unsaved(v.optional(boolean)),
   /** The phone's drafts file has been read into this state. */
   areDraftsRead: unsaved(v.optional(boolean)),
 })

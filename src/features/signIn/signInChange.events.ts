@@ -24,7 +24,7 @@ declare module '../../core/events' {
   }
 }
 
-const splash = { state: 'mg-webui.db/uninitialised', info: 'Logging in…' } as const
+const newSignIn = { state: 'mg-webui.db/uninitialised', info: 'Logging in…', isNewSignIn: true } as const
 
 const askToLogOut = (ok: AppEvent) => ({
   nativeConfirm: {
@@ -45,7 +45,7 @@ onEvent('rx-authenticated-user', ({ state }, loginId, authUser) => {
 
 /** Nothing of the user before, but the editor in which the service has interrupted this one. */
 function getFirstState(state: State, loginId: string | null, userId: Uuid, now: Date): State {
-  const fresh = { ...resetDb(state, loginId), ...splash }
+  const fresh = { ...resetDb(state, loginId), ...newSignIn }
   const ended = state.endedState === undefined ? undefined : restoreAppDb(readPlainEdn(state.endedState), now)
   if (!ended?.ok || ended.value.user.authUser?.id !== userId) return fresh
   const { orgStates, selectedOrgId, viewStack } = ended.value
