@@ -19,6 +19,7 @@ import { checkAppDb, checkNamedChange, initialAppDb } from '../state/tree'
 import { watchTaps } from '../ui/gestures/doubleTap'
 import { watchListKeys } from '../ui/gestures/listKeys'
 import { AppRoot } from './AppRoot'
+import { waitForFirstScreen } from './firstDrawing'
 import './registrations'
 
 // Not in the start, before which Safari calls the page loaded: the phone hands over the link that opened the app then.
@@ -44,7 +45,7 @@ export async function startApp(): Promise<void> {
   }
   Object.assign(globalThis, { mg_webui: { views } })
   stateCell.value = initialAppDb
-  startFrames()
+  startFrames(waitForFirstScreen())
   watchTaps()
   watchListKeys()
   const root = document.getElementById('app') as HTMLElement

@@ -143,15 +143,17 @@ export function showFrame(): void {
   for (const entry of changed) for (const listener of [...entry.listeners]) listener()
 }
 
-/** From now on the views follow each change of the state on the next animation frame. */
-export function startFrames(): void {
+/** From now on the views follow each change of the state on the next animation frame that `isWorthDrawing`. */
+export function startFrames(isWorthDrawing: () => boolean): void {
   let isRequested = false
+  function draw() {
+    isRequested = !isWorthDrawing()
+    if (isRequested) requestAnimationFrame(draw)
+    else showFrame()
+  }
   stateCell.subscribe(() => {
     if (isRequested) return
     isRequested = true
-    requestAnimationFrame(() => {
-      isRequested = false
-      showFrame()
-    })
+    requestAnimationFrame(draw)
   })
 }
