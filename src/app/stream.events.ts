@@ -91,6 +91,7 @@ function consumeMessage([tag, payload]: StreamMessage): AppEvent[] {
       return [['user-notifications-updated', payload]]
     case 'conversation-activity':
       return [['rx-conversation-activity', payload]]
+    // A deletion. `consumeRun` has taken new and changed messages.
     case 'message':
       return [...getRelatedEvents(payload), ...getRemovalEvents(payload)]
     case 'conversation-message-reactions':

@@ -7,3 +7,10 @@ export function withTimeout<T>(promise: Promise<T>, milliseconds: number, getErr
     promise.finally(() => clearTimeout(timer)).then(resolve, reject)
   })
 }
+
+/** Work with the same key takes turns: each begins when the one before it has ended, however it ended. */
+export function takeTurn<T>(turns: Map<string, Promise<unknown>>, key: string, work: () => Promise<T>): Promise<T> {
+  const turn = (turns.get(key) ?? Promise.resolve()).then(work, work)
+  turns.set(key, turn)
+  return turn
+}

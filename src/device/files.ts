@@ -1,5 +1,6 @@
 // The phone's files. A file is known by its URL. Every operation rejects with an ErrorDesc, also without a bridge.
 import { log } from '../core/log'
+import { takeTurn } from '../core/promises'
 import { describeError, isErrorDesc } from '../model/errorDesc'
 import { type Bridge, findFacility, getFacility, type OnFailure, type OnSuccess } from './bridge'
 import { findDueRemoval, noteRemoval, settleRemoval } from './dueRemovals'
@@ -110,11 +111,9 @@ const turnsByFacility = new WeakMap<object, Map<string, Promise<unknown>>>()
 /** Work on one file of the data area takes turns, so that a slow write cannot undo a later write or removal. */
 async function inTurn<Value>(path: string, work: (url: string) => Promise<Value>): Promise<Value> {
   const files = getFacility('files')
-  const lastTurns = turnsByFacility.get(files) ?? new Map<string, Promise<unknown>>()
-  const start = () => work(getAreaUrl('data', path))
-  const turn = (lastTurns.get(path) ?? Promise.resolve()).then(start, start)
-  turnsByFacility.set(files, lastTurns.set(path, turn))
-  return turn
+  const turns = turnsByFacility.get(files) ?? new Map<string, Promise<unknown>>()
+  turnsByFacility.set(files, turns)
+  return takeTurn(turns, path, () => work(getAreaUrl('data', path)))
 }
 
 /** The text of a file in the data area; the empty text when there is no such file. */

@@ -1,6 +1,7 @@
 // How handlers call the service: they name an operation, and its reply or failure comes back as an event.
 import { dispatch, fill, onEffect, type Template } from '../core/events'
 import { log } from '../core/log'
+import { takeTurn } from '../core/promises'
 import { getState } from '../core/store'
 import { prepareWindow } from '../device/links.effects'
 import { type ApiFailure, isUnauthorized } from '../model/api/failure'
@@ -54,8 +55,11 @@ onEffect('api', callApi)
 export function callApi(call: ApiCall, onSettled?: () => void): void {
   const { operation, params, latestOnly, inTurn, opensWindow, about } = call
   log.debug('api call:', operation, Object.keys(params ?? {}))
-  const start = () => (operations[operation] as (params: unknown) => Promise<unknown>)(params)
-  const reply = inTurn ? takeTurn(inTurn, start) : start()
+  const begunUnder = signIns
+  const run = operations[operation] as (params: unknown) => Promise<unknown>
+  // A call that has waited for its turn must not be made for whoever has signed in meanwhile.
+  const start = () => (begunUnder === signIns ? run(params) : Promise.reject('signed out'))
+  const reply = inTurn ? takeTurn(turns, inTurn, start) : start()
   if (onSettled) reply.then(onSettled, onSettled)
   if (opensWindow) {
     const handOver = prepareWindow()
@@ -67,15 +71,6 @@ export function callApi(call: ApiCall, onSettled?: () => void): void {
     reply.then(end, end)
   }
   routeReply(latestOnly ? guardLatest(operation, `${operation} ${latestOnly}`, reply) : reply, call as Route<unknown>)
-}
-
-function takeTurn<T>(key: string, start: () => Promise<T>): Promise<T> {
-  const begunUnder = signIns
-  // Whoever has signed in meanwhile must not make the call.
-  const startIfMeant = () => (begunUnder === signIns ? start() : Promise.reject('signed out'))
-  const reply = (turns.get(key) ?? Promise.resolve()).then(startIfMeant, startIfMeant)
-  turns.set(key, reply)
-  return reply
 }
 
 function guardLatest<T>(operation: string, key: string, reply: Promise<T>): Promise<T> {

@@ -68,10 +68,15 @@ export function inlined<S extends Schema>(schema: S): S {
   return { ...schema, isInlined: true }
 }
 
+/** As the service and saved files spell keys: `inviteeName` is `invitee-name` there. */
+export function toKebabCase(key: string): string {
+  return key.replace(/[A-Z]/g, (letter) => `-${letter.toLowerCase()}`)
+}
+
 /** The name in saved files of a key of one of our own maps; undefined when it has none there. */
 export function findSavedKey(key: string, schema: Schema & Spelling): string | undefined {
   if (schema.isUnsaved || schema.isInlined) return undefined
-  const kebabCase = key.replace(/[A-Z]/g, (letter) => `-${letter.toLowerCase()}`)
+  const kebabCase = toKebabCase(key)
   return schema.savedAs ?? (schema.isQuestion ? `${kebabCase}?` : kebabCase)
 }
 

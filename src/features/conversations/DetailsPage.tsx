@@ -50,7 +50,7 @@ function Edit({ conversation }: Props) {
 function Details({ conversation }: Props) {
   const archived = useSubscription('conversations/conversation-participant', conversation.id)?.archived === true
   const isOwn = useSubscription('auth-user-id') === conversation.creator_id
-  const report = !isOwn && <Report conversation={conversation} />
+  const report = !isOwn && <ReportRow icon="flag" orgId={conversation.org_id} id={conversation.id} />
   const colour = findTypeColourClass(conversation.type)
   if (isTimelineAddressed(conversation)) return <SettingsGroup className={colour}>{report}</SettingsGroup>
   const isPublic = conversation.visibility === 'public'
@@ -73,11 +73,6 @@ function Details({ conversation }: Props) {
       <Addressees conversation={conversation} />
     </>
   )
-}
-
-function Report({ conversation: { org_id: orgId, id } }: Props) {
-  const question = 'Do you want to report this conversation? We will notify someone from our team to have a look.'
-  return <ReportRow icon="flag" orgId={orgId} id={id} question={question} />
 }
 
 function Addressees({ conversation: { org_id: orgId, id, type, creator_id: creatorId } }: Props) {

@@ -2,6 +2,7 @@
 import { keepOutOfLog, onEvent } from '../../core/events'
 import type { Uuid } from '../../model/schema'
 import { findOrgState, updateOrgState } from '../../state/org/orgState'
+import { toKebabCase } from '../../state/spelling'
 
 /** Further fields go to the service too, spelled as the settings have them. */
 interface EmailInvite {
@@ -26,12 +27,6 @@ keepOutOfLog('send-email-invite')
 
 const disabledForMs = 30 * 60_000
 
-/** Tab settings reach us in our own spelling. */
-function withWireKeys(fields: object): object {
-  const toWireKey = (key: string) => key.replace(/[A-Z]/g, (letter) => `-${letter.toLowerCase()}`)
-  return Object.fromEntries(Object.entries(fields).map(([key, value]) => [toWireKey(key), value]))
-}
-
 // Disabled before the reply, so that the second tap of a double tap sends nothing.
 onEvent('send-email-invite', ({ state }, { org, inviteeEmail, inviteeName = null, inviteeId, ...others }) => {
   if (findOrgState(state, org)?.orgUserDisabledInvites.get(inviteeId)) return undefined
@@ -39,7 +34,8 @@ onEvent('send-email-invite', ({ state }, { org, inviteeEmail, inviteeName = null
     api: {
       operation: 'invite-email',
       params: {
-        ...withWireKeys(others),
+        // Tab settings reach us in our own spelling.
+        ...Object.fromEntries(Object.entries(others).map(([key, value]) => [toKebabCase(key), value])),
         org,
         'invitee-email': inviteeEmail,
         'invitee-name': inviteeName,

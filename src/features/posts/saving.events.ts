@@ -56,7 +56,6 @@ onEvent('newsfeed/upsert-adhoc-post', ({ state, newId }, orgId) => {
   const draft = org.editConversationView
   if (draft.inflight || draft.readOnly || !isComplete(draft)) return undefined
   const [save, content] = [getDraftSave(orgId, draft), prepareContent(org, draft)]
-  const fixed = { timelines: draft.selectedTimelines, requireReadConfirmation: draft.is_announcement }
   const sent = draft.update ? draft : withAttempt(draft, content, newId)
   const locked = { state: updateDraft(state, () => ({ ...sent, inflight: true }), orgId) }
 
@@ -68,7 +67,13 @@ onEvent('newsfeed/upsert-adhoc-post', ({ state, newId }, orgId) => {
       ...locked,
       api: {
         operation: 'create-newsfeed-post',
-        params: { orgId, clientId, ...content, ...fixed, timelines: [...fixed.timelines] },
+        params: {
+          orgId,
+          clientId,
+          ...content,
+          timelines: [...draft.selectedTimelines],
+          requireReadConfirmation: draft.is_announcement,
+        },
         ok: ['posts/rx-share', share],
         fail: ['posts/rx-fail-share', share],
       },

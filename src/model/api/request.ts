@@ -1,4 +1,4 @@
-// Reference only: what the requests of all operations share: their path parameters and the caller's id.
+// Reference only: the path parameters and the caller's id, which the requests of all operations have.
 import * as v from 'valibot'
 import { merge } from '../derive'
 import { closedRecord, type Entries, type RecordSchema, type Schema, uuid } from '../schema'

@@ -28,8 +28,8 @@ function repeatsFirst(press: MouseEvent): boolean {
 function isStray({ detail, target }: MouseEvent): boolean {
   if (!first || !isRepeat || detail === 0) return false
   const { press, control, name } = first
-  // A form is sent once, even when its answer is back before the second half. So do links that lead out of the app, which
-  // have a `rel`, open one window.
+  // A form is sent once, even when its answer is back before the second half. A link that leads out of the app has a
+  // `rel`, and opens one window.
   if (control.matches('[type="submit"], [rel]') || getName(control) !== name || !control.isConnected) return true
   const hits = [target as Element, document.elementFromPoint(press.x, press.y)]
   return !hits.some((hit) => hit && getControl(hit) === control)

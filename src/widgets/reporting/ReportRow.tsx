@@ -3,16 +3,17 @@ import { dispatch } from '../../core/events'
 import type { Uuid } from '../../model/schema'
 import { Button } from '../../ui/Button'
 import { SettingsRow } from '../../ui/SettingsRow'
+import { conversationQuestion } from './reporting.events'
 
 interface Props {
   orgId: Uuid
   id: Uuid
-  question: string
+  question?: string
   /** For a page whose other lines have icons. */
   icon?: string
 }
 
-export function ReportRow({ orgId, id, question, ...look }: Props) {
+export function ReportRow({ orgId, id, question = conversationQuestion, ...look }: Props) {
   const ask = () =>
     dispatch('mg-webui.util.effects/flag-content-confirmation-dialog', {
       title: 'Report this conversation',

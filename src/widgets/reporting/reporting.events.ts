@@ -16,12 +16,15 @@ onEvent('mg-webui.util.effects/flag-content-confirmation-dialog', (_, question) 
   nativeConfirm: { ...question, labels: { cancel: 'Cancel', confirm: 'Report' } },
 }))
 
+export const conversationQuestion =
+  'Do you want to report this conversation? We will notify someone from our team to have a look.'
+
 onEvent('conversations/report-as-offensive', (_, report) => ({
   dispatch: [
     'mg-webui.util.effects/flag-content-confirmation-dialog',
     {
       title: 'Flag message',
-      description: 'Do you want to report this conversation? We will notify someone from our team to have a look.',
+      description: conversationQuestion,
       ok: report,
     },
   ],

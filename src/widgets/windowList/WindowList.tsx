@@ -25,7 +25,7 @@ interface Props<Address extends ListAddress> extends ListSettings {
   /** Draws one entry as one `li`. */
   Row: ComponentType<RowProps<ItemAt<Address>>>
   startsRun?: (previous: ItemAt<Address>, item: ItemAt<Address>) => boolean
-  /** With their headings. */
+  /** The headings of the sections that the list may have. */
   sections?: readonly ListSection[]
   preContent?: ReactNode
   postContent?: ReactNode
