@@ -1,10 +1,15 @@
 // From the reload of a signed-in page until every row of the first screen has its name, beside a plain page that draws
 // the same rows. Timed on the clock, because most of a start is waiting for the service.
+import { cp, writeFile } from 'node:fs/promises'
 import { type Browser, chromium, type Page } from '@playwright/test'
 import { findChromium } from '../scripts/chromium.js'
 import { orgIds, userIds } from '../service/seed/ids'
 import { getMedian, type Measurement } from './measure'
 import { startTimedPage } from './timedPage'
+
+/** The built page, with the plain one beside it. Answering for it here would switch the browser's cache off. */
+const pageFolder = 'node_modules/.cache/bench/page'
+const plainPage = 'plain.html'
 
 const rounds = 21
 const warmUps = 4
@@ -44,20 +49,19 @@ function waitForNames(page: Page, names: string[]): Promise<number> {
 }
 
 async function measure(browser: Browser): Promise<number> {
-  const { page, ann, signIn, close } = await startTimedPage(browser)
+  await cp('dist', pageFolder, { recursive: true })
+  const { page, ann, signIn, close } = await startTimedPage(browser, pageFolder)
   await signIn()
   await page.waitForTimeout(2000)
   const names = await page.locator(`${rowSelector} .row-title`).allTextContents()
   const rows = await page.locator('#recent-conversations').innerHTML()
   const styleSheet = await page.locator('link[rel=stylesheet]').first().getAttribute('href')
-  await page.route('**/plain', (route) =>
-    route.fulfill({ contentType: 'text/html', body: writePlainPage(rows, String(styleSheet), ann.token) }),
-  )
+  await writeFile(`${pageFolder}/${plainPage}`, writePlainPage(rows, String(styleSheet), ann.token))
   const [ours, theirs]: [number[], number[]] = [[], []]
   for (let round = 0; round < warmUps + rounds; round++) {
     for (const [path, times] of [
       ['/', ours],
-      ['/plain', theirs],
+      [plainPage, theirs],
     ] as const) {
       await page.goto(new URL(path, page.url()).href, { waitUntil: 'commit' })
       times.push(await waitForNames(page, names))

@@ -11,10 +11,14 @@ declare module '../core/subscriptions' {
 /** How many rows a screen may show. */
 const firstRows = 12
 
-/** Whether the row has its title. A swap's group and the other person of a private chat are fetched after the list. */
+/** Whether the row has its title. A swap's groups and the other person of a private chat are fetched after the list. */
 function isNamed({ conversation_id: id, conversation_type: type }: ParticipantFeedPost): boolean {
-  if (type === 'shiftswap')
-    return read('org-group', read('conversations/org-shift-swap-conversation', id)?.group_id) !== undefined
+  if (type === 'shiftswap') {
+    const swap = read('conversations/org-shift-swap-conversation', id)
+    return (
+      swap !== undefined && [swap.function_id, swap.group_id].every((groupId) => !groupId || read('org-group', groupId))
+    )
+  }
   const peerId = type === 'private' ? read('conversations/peer-id', id) : null
   return peerId === null || read('org-user', peerId) !== undefined
 }

@@ -19,7 +19,7 @@ import { checkAppDb, checkNamedChange, initialAppDb } from '../state/tree'
 import { watchTaps } from '../ui/gestures/doubleTap'
 import { watchListKeys } from '../ui/gestures/listKeys'
 import { AppRoot } from './AppRoot'
-import { waitForFirstScreen } from './firstDrawing'
+import { holdFirstScreen } from './firstDrawing'
 import './registrations'
 
 // Not in the start, before which Safari calls the page loaded: the phone hands over the link that opened the app then.
@@ -45,7 +45,7 @@ export async function startApp(): Promise<void> {
   }
   Object.assign(globalThis, { mg_webui: { views } })
   stateCell.value = initialAppDb
-  startFrames(waitForFirstScreen())
+  startFrames(holdFirstScreen())
   watchTaps()
   watchListKeys()
   const root = document.getElementById('app') as HTMLElement

@@ -2,6 +2,7 @@
 import type { Conversation } from '../../src/model/conversations/conversation'
 import type { ConversationMessage } from '../../src/model/conversations/message'
 import type { ConversationParticipant } from '../../src/model/conversations/participant'
+import type { ShiftSwapConversation } from '../../src/model/conversations/shiftSwap'
 import type { ParticipantFeedPost } from '../../src/model/feeds/feedPost'
 import type { Group } from '../../src/model/groups/group'
 import type { Org } from '../../src/model/people/org'
@@ -130,6 +131,21 @@ export const aConversation = builderOf<Conversation>({
 })
 
 /** Ann in that chat. */
+export const aShiftSwap = builderOf<ShiftSwapConversation>({
+  org_id: orgId,
+  conversation_id: chatId,
+  group_id: groupId,
+  function_id: null,
+  authority_role: 'manager',
+  shift_time: new Date('2099-01-01T06:00Z'),
+  end_time: new Date('2099-01-01T11:00Z'),
+  swap_shift_time: null,
+  swap_end_time: null,
+  state: null,
+  approved_offer_id: null,
+  accepted_offer_id: [],
+})
+
 export const aParticipant = builderOf<ConversationParticipant>({
   org_id: orgId,
   conversation_id: chatId,

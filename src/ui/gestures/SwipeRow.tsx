@@ -1,6 +1,6 @@
 // A list item with actions. A swipe to the left slides its row aside to show them. For a mouse or the keyboard they are
 // small, and stand on the row while it is pointed at or has the focus.
-import { type CSSProperties, type ReactNode, useLayoutEffect, useRef, useState } from 'react'
+import { type CSSProperties, type ReactNode, useEffect, useLayoutEffect, useRef, useState } from 'react'
 import { publish, useTopic } from '../../core/bus'
 import { classNames } from '../classNames'
 import { Icon } from '../Icon'
@@ -68,24 +68,32 @@ export function SwipeRow({ id, className, actions, revealPx = 150, children }: P
         {children}
       </div>
       <div ref={tray} className="swipe-to-reveal-revealed-content-wrapper">
-        {actions.map(({ label, icon, onTap }, position) => (
-          <button
-            // biome-ignore lint/suspicious/noArrayIndexKey: "Mute" turns into "Unmute" and must keep the focus
-            key={position}
-            type="button"
-            className="swipe-action"
-            title={label}
-            onClick={onTap}
-          >
-            <span>
-              {[icon].flat().map((name) => (
-                <Icon key={name} name={name} />
-              ))}
-            </span>
-            {label}
-          </button>
-        ))}
+        <Actions actions={actions} />
       </div>
     </li>
   )
+}
+
+/** They are out of sight, and take as long to draw as the row itself. So they come a frame later. */
+function Actions({ actions }: Pick<Props, 'actions'>) {
+  const [isRowDrawn, setRowDrawn] = useState(false)
+  useEffect(() => setRowDrawn(true), [])
+  if (!isRowDrawn) return null
+  return actions.map(({ label, icon, onTap }, position) => (
+    <button
+      // biome-ignore lint/suspicious/noArrayIndexKey: "Mute" turns into "Unmute" and must keep the focus
+      key={position}
+      type="button"
+      className="swipe-action"
+      title={label}
+      onClick={onTap}
+    >
+      <span>
+        {[icon].flat().map((name) => (
+          <Icon key={name} name={name} />
+        ))}
+      </span>
+      {label}
+    </button>
+  ))
 }
