@@ -8,7 +8,7 @@ import { getState, type State, stateCell } from '../src/core/store'
 import { showFrame } from '../src/core/subscriptions'
 import { DirectoryPage } from '../src/features/directory/DirectoryPage'
 import { ConversationPage } from '../src/features/messages/ConversationPage'
-import { defaultOrgState } from '../src/state/org/orgState'
+import { initialOrgState } from '../src/state/org/orgState'
 import { withOrgUsers } from '../src/state/org/people'
 import { initialAppDb, markInitialised } from '../src/state/tree'
 import * as records from '../test/support/records'
@@ -33,12 +33,12 @@ const replies: Record<string, unknown> = {
 
 function createState(peopleCount: number, opening: AppEvent): State {
   const own = records.anOrgUser()
-  const known = withOrgUsers(defaultOrgState, [own, ...people.slice(0, peopleCount)], new Date())
+  const known = withOrgUsers(initialOrgState, [own, ...people.slice(0, peopleCount)], new Date())
   stateCell.value = markInitialised({
     ...initialAppDb,
     user: { ...initialAppDb.user, authUser: records.anAuthToken(), orgUsers: { [orgId]: own }, connected: true },
     orgs: { [orgId]: records.anOrg() },
-    orgStates: { [orgId]: { ...defaultOrgState, ...known } },
+    orgStates: { [orgId]: { ...initialOrgState, ...known } },
     selectedOrgId: orgId,
   })
   dispatch(...opening)

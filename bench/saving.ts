@@ -5,11 +5,11 @@ import type { State } from '../src/core/store'
 import { withCached } from '../src/state/cache'
 import { toEntryByLastMessage } from '../src/state/org/conversationLists'
 import { messageToEntry, newConversationMessages } from '../src/state/org/messages'
-import { defaultOrgState, type OrgState } from '../src/state/org/orgState'
+import { initialOrgState, type OrgState } from '../src/state/org/orgState'
 import { withOrgUsers } from '../src/state/org/people'
 import { restoreAppDb, serializeAppDb } from '../src/state/saving/savedState'
 import { initialAppDb } from '../src/state/tree'
-import { defaultWindowList } from '../src/state/windowList/windowList'
+import { initialWindowList } from '../src/state/windowList/windowList'
 import { aConversation, aFeedPost, aMessage, anAuthToken, anId, anOrg, anOrgUser, orgId } from '../test/support/records'
 import { type Measurement, measureRatio } from './measure'
 
@@ -32,21 +32,21 @@ function createFullState(): State {
   })
   const people = count(100).map((n) => anOrgUser({ user_id: getUserId(n), name: `Person ${n}`, username: `p${n}` }))
   const org: OrgState = {
-    ...defaultOrgState,
-    ...withOrgUsers(defaultOrgState, people, now),
+    ...initialOrgState,
+    ...withOrgUsers(initialOrgState, people, now),
     conversations: withCached(
-      defaultOrgState.conversations,
+      initialOrgState.conversations,
       chats.map(({ id }) => aConversation({ id })),
       ({ id }) => id,
       now,
     ),
     conversationsView: {
-      ...defaultOrgState.conversationsView,
-      windowList: { ...defaultWindowList, showing: posts.map(toEntryByLastMessage) },
+      ...initialOrgState.conversationsView,
+      windowList: { ...initialWindowList, showing: posts.map(toEntryByLastMessage) },
     },
     conversationMessages: Dict.from(
       chats.map(({ id, messages }) => {
-        const windowList = { ...defaultWindowList, showing: messages.map(messageToEntry) }
+        const windowList = { ...initialWindowList, showing: messages.map(messageToEntry) }
         return [id, { ...newConversationMessages(id), windowList }]
       }),
     ),

@@ -1,6 +1,6 @@
 // Merging a page must cost no more than in proportion to the length of the window.
 import { mergePage } from '../src/state/windowList/pages'
-import { defaultWindowList, toEntry, type WindowListQuery } from '../src/state/windowList/windowList'
+import { initialWindowList, toEntry, type WindowListQuery } from '../src/state/windowList/windowList'
 import { type Measurement, measureRatio } from './measure'
 
 const toEntries = (from: number, length: number) =>
@@ -8,7 +8,7 @@ const toEntries = (from: number, length: number) =>
 
 function prepareMerge(windowLength: number): () => void {
   const list = mergePage(
-    defaultWindowList,
+    initialWindowList,
     { point: 'init', filt: null },
     { entries: toEntries(25, windowLength) },
     'end',

@@ -3,7 +3,7 @@ import * as v from 'valibot'
 import { GifPaginationSchema, GifSchema } from '../model/files/gifs'
 import { closedRecord, type Infer, integer, record, string } from '../model/schema'
 import { onlyInFiles } from './spelling'
-import { defaultWindowList, windowListOf } from './windowList/windowList'
+import { initialWindowList, windowListOf } from './windowList/windowList'
 
 export const GifSearchSchema = closedRecord({
   queryId: onlyInFiles(v.optional(string)),
@@ -15,9 +15,9 @@ export const GifSearchSchema = closedRecord({
   }),
 })
 
-export const defaultGifSearch: Infer<typeof GifSearchSchema> = {
+export const initialGifSearch: Infer<typeof GifSearchSchema> = {
   query: null,
-  results: { windowList: defaultWindowList, pagination: null },
+  results: { windowList: initialWindowList, pagination: null },
 }
 
 /** One or two letters are not searched for. No text at all stands for the trending GIFs. */

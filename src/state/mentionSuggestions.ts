@@ -53,7 +53,7 @@ export const MentionSuggestionsSchema = oneOf(getPhase, {
   }),
 })
 
-export const defaultMentionSuggestions: Infer<typeof MentionSuggestionsSchema> = {
+export const initialMentionSuggestions: Infer<typeof MentionSuggestionsSchema> = {
   scope: null,
   prefix: null,
   searchString: null,

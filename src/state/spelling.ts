@@ -11,7 +11,7 @@ export interface Spelling {
   readonly restoredAs?: unknown
   readonly isInlined?: true
   readonly isRestarted?: true
-  readonly firstValue?: unknown
+  readonly initialValue?: unknown
   readonly mend?: (saved: unknown) => unknown
 }
 
@@ -56,10 +56,10 @@ export function idleOnRestore<S extends Schema>(schema: S, busy: Infer<S>, idle:
   return mendedOnRestore(schema, (saved) => (saved === busy ? idle : saved))
 }
 
-/** A record takes from its first value the keys that a saved file lacks, at any depth. */
+/** A record takes from its initial value the keys that a saved file lacks, at any depth. */
 // @__NO_SIDE_EFFECTS__
-export function startsAs<S extends Schema>(schema: S, firstValue: object): S {
-  return { ...schema, firstValue }
+export function startsAs<S extends Schema>(schema: S, initialValue: object): S {
+  return { ...schema, initialValue }
 }
 
 /** Saved files leave this key out and merge its value into the map around it: `{record: {a}, b}` is saved as `{a, b}`. */

@@ -4,19 +4,19 @@ import { aFeedPost, aGroup, anId, annId, anOrgUser, benId, chatId, orgId } from 
 import { Dict } from '../core/dict'
 import { type Entries, parse, type Schema } from '../model/schema'
 import { getStaleIds, withCached } from './cache'
-import { defaultMentionSuggestions, MentionSuggestionsSchema } from './mentionSuggestions'
+import { initialMentionSuggestions, MentionSuggestionsSchema } from './mentionSuggestions'
 import { ConversationEditorSchema, getAddresseeKey } from './org/conversationEditor'
 import { toEntryByLastMessage } from './org/conversationLists'
 import { messageToEntry, newConversationMessages } from './org/messages'
-import { defaultOrgState, type OrgState, OrgStateSchema, updateOrgState, updateSelectedOrgState } from './org/orgState'
+import { initialOrgState, type OrgState, OrgStateSchema, updateOrgState, updateSelectedOrgState } from './org/orgState'
 import { pruneByMarks } from './persistence'
 import { printDeviceInfo } from './platform'
 import { findSavedKey } from './spelling'
 import { AppDbSchema, checkAppDb, initialAppDb } from './tree'
-import { defaultWindowList } from './windowList/windowList'
+import { initialWindowList } from './windowList/windowList'
 
-const inOrg = (branches: object) => ({ ...initialAppDb, orgStates: { [orgId]: { ...defaultOrgState, ...branches } } })
-const inDirectory = (fields: object) => inOrg({ directoryView: { ...defaultOrgState.directoryView, ...fields } })
+const inOrg = (branches: object) => ({ ...initialAppDb, orgStates: { [orgId]: { ...initialOrgState, ...branches } } })
+const inDirectory = (fields: object) => inOrg({ directoryView: { ...initialOrgState.directoryView, ...fields } })
 const directory = (selection: unknown) => inDirectory({ selection })
 const cooks = aGroup({ id: anId(1) })
 const intersectionBuilder = {
@@ -28,7 +28,7 @@ const intersectionBuilder = {
 
 describe('the check of a state', () => {
   test.each([
-    ['the first values', inOrg({})],
+    ['the initial values', inOrg({})],
     [
       'a selection of people and groups',
       directory([
@@ -96,7 +96,7 @@ describe('the check of a state', () => {
     [
       'idle with a search',
       MentionSuggestionsSchema,
-      { ...defaultMentionSuggestions, ...search, suggestions: null },
+      { ...initialMentionSuggestions, ...search, suggestions: null },
       false,
     ],
     ['a new conversation', ConversationEditorSchema, { ...creating, fetchedAddressees: true }, true],
@@ -164,21 +164,21 @@ test('a record is fresh for half an hour, and an equal copy keeps the old object
 test('saving drops expired records and cuts the lists', () => {
   const stamped = (age: number, maxDays?: number) => ({ record: anOrgUser(), info: { lastUpdated: ago(age), maxDays } })
   const posts = range(1, 12).map((n) => toEntryByLastMessage(aFeedPost({ conversation_id: anId(n) })))
-  const messages = { ...defaultWindowList, inFlight: true, showing: range(1, 30).map((n) => messageToEntry(nth(n))) }
+  const messages = { ...initialWindowList, inFlight: true, showing: range(1, 30).map((n) => messageToEntry(nth(n))) }
   const org: Partial<OrgState> = {
     orgUsers: Dict.from([
       [annId, stamped(4 * days)],
       [benId, stamped(4 * days + 1)],
       [anId(1), stamped(6 * days, 7)],
     ]),
-    conversationsView: { ...defaultOrgState.conversationsView, windowList: { ...defaultWindowList, showing: posts } },
+    conversationsView: { ...initialOrgState.conversationsView, windowList: { ...initialWindowList, showing: posts } },
     conversationMessages: Dict.from([
       [chatId, { ...newConversationMessages(chatId), windowList: messages }],
       [anId(2), { ...newConversationMessages(anId(2)), info: { lastUpdated: ago(5 * days) } }],
     ]),
   }
   const state = pruneByMarks(AppDbSchema, inOrg(org), now)
-  const saved = state.orgStates[orgId] ?? defaultOrgState
+  const saved = state.orgStates[orgId] ?? initialOrgState
 
   expect(new Set(saved.orgUsers.keys())).toEqual(new Set([annId, anId(1)]))
   expect(saved.conversationsView.windowList.showing).toEqual(posts.slice(0, 10))

@@ -1,4 +1,4 @@
-// The one state tree, and its first value.
+// The one state tree, and its initial value.
 import * as v from 'valibot'
 import { Dict } from '../core/dict'
 import type { State } from '../core/store'
@@ -8,11 +8,11 @@ import { UserNotificationSchema } from '../model/people/user'
 import { boolean, closedRecord, type Infer, keyword, keywordOf, mapOf, parse, string, uuid } from '../model/schema'
 import { NewContextMenuSchema } from './contextMenu'
 import { DiagnosticsSchema, RestoreTimingsSchema } from './diagnostics'
-import { defaultGifSearch, GifSearchSchema } from './gifSearch'
+import { GifSearchSchema, initialGifSearch } from './gifSearch'
 import { initialLogin, initialLoginView, LoginSchema, LoginViewSchema, RecoverySchema } from './login'
-import { defaultMentionSuggestions, MentionSuggestionsSchema } from './mentionSuggestions'
+import { initialMentionSuggestions, MentionSuggestionsSchema } from './mentionSuggestions'
 import { NoticeSchema, WarningSchema } from './notices'
-import { defaultOrgState, OrgStateSchema } from './org/orgState'
+import { initialOrgState, OrgStateSchema } from './org/orgState'
 import { initialPlatform, PlatformSchema } from './platform'
 import { ScrollContainerStateSchema } from './scrolling'
 import { onlyInFiles, restarted, savedAs, unsaved } from './spelling'
@@ -117,8 +117,8 @@ export const initialAppDb: State = {
   orgsView: {},
   scrollContainer: null,
   windowList: { scrollOnNextUpdate: 0, lastFetchNumber: 0, streamNumber: 0 },
-  giphySearch: defaultGifSearch,
-  mentionSuggestions: defaultMentionSuggestions,
+  giphySearch: initialGifSearch,
+  mentionSuggestions: initialMentionSuggestions,
   photoViewer: { urls: {} },
   leftBurgerMenu: { open: false },
 }
@@ -149,7 +149,7 @@ function withoutUnchanged<T extends object>(state: T, before: T | undefined, bla
 function findFaultInChange(state: State, before: State): string[] | undefined {
   const orgStates = Object.entries(state.orgStates).map(([id, org]) => [
     id,
-    withoutUnchanged(org, before.orgStates[id], defaultOrgState),
+    withoutUnchanged(org, before.orgStates[id], initialOrgState),
   ])
   return checkAppDb({ ...withoutUnchanged(state, before, initialAppDb), orgStates: Object.fromEntries(orgStates) })
 }

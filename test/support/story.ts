@@ -8,7 +8,7 @@ import { setLogWriter } from '../../src/core/log'
 import { getState, type State, stateCell } from '../../src/core/store'
 import type { ApiFailure } from '../../src/model/api/failure'
 import type { ApiCall, Operations } from '../../src/server/api.effects'
-import { defaultOrgState } from '../../src/state/org/orgState'
+import { initialOrgState } from '../../src/state/org/orgState'
 import { withOrgUsers } from '../../src/state/org/people'
 import { checkAppDb, initialAppDb, markInitialised } from '../../src/state/tree'
 import { anAuthToken, anOrg, anOrgUser, benId, orgId } from './records'
@@ -28,7 +28,7 @@ export function aSignedInState(
     ...initialAppDb,
     user: { ...initialAppDb.user, authUser: anAuthToken(), orgUsers: { [orgId]: ann }, connected: true },
     orgs: { [orgId]: anOrg() },
-    orgStates: { [orgId]: { ...defaultOrgState, ...withOrgUsers(defaultOrgState, [ann, ...colleagues], new Date()) } },
+    orgStates: { [orgId]: { ...initialOrgState, ...withOrgUsers(initialOrgState, [ann, ...colleagues], new Date()) } },
     selectedOrgId: orgId,
     viewStack: [{ view: 'conversations-view' }],
   })

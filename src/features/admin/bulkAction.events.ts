@@ -4,7 +4,7 @@ import type { State } from '../../core/store'
 import type { ChosenFile } from '../../device/fileChooser.effects'
 import type { ApiFailure } from '../../model/api/failure'
 import type { Uuid } from '../../model/schema'
-import { type BulkAction, defaultAdminBranches } from '../../state/org/admin'
+import { type BulkAction, initialAdminBranches } from '../../state/org/admin'
 import { findOrgState } from '../../state/org/orgState'
 import { popView, popViewsToMarker, pushView } from '../../state/viewStack'
 import { findConsole, tryAgainText, updateConsole } from './adminConsole'
@@ -34,7 +34,7 @@ function withCurrentAction(state: State, fields: Partial<CurrentAction>, orgId =
 }
 
 function withoutCurrentAction(state: State): State {
-  const { currentAction } = defaultAdminBranches.adminConsoleView
+  const { currentAction } = initialAdminBranches.adminConsoleView
   return updateConsole(state, state.selectedOrgId, () => ({ currentAction }))
 }
 

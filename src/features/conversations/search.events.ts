@@ -7,7 +7,7 @@ import type { Uuid } from '../../model/schema'
 import { findSearchText, toEntryByLastMessage } from '../../state/org/conversationLists'
 import { findOrgState, updateOrgState } from '../../state/org/orgState'
 import { defineList, fetchList, type ListFetch, withReply } from '../../state/windowList/addresses'
-import { defaultReverseWindowList } from '../../state/windowList/windowList'
+import { initialReverseWindowList } from '../../state/windowList/windowList'
 import { fetchRowRecords, getPageQuery } from './feedQuery'
 
 declare module '../../state/windowList/addresses' {
@@ -48,7 +48,7 @@ function searchAfterPause(orgId: Uuid, text: string): EffectsOnly {
 
 function withNewSearch(state: State, orgId: Uuid, value: string | null): State {
   return updateOrgState(state, orgId, () => ({
-    conversationsSearchView: { filter: { id: null, value }, windowList: defaultReverseWindowList },
+    conversationsSearchView: { filter: { id: null, value }, windowList: initialReverseWindowList },
   }))
 }
 

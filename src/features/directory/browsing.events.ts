@@ -3,7 +3,7 @@ import { onEvent } from '../../core/events'
 import type { State } from '../../core/store'
 import type { Uuid } from '../../model/schema'
 import { getInteractionMode, popDirectoryPages } from '../../state/directoryPages'
-import { defaultDirectoryBranches } from '../../state/org/directory'
+import { initialDirectoryBranches } from '../../state/org/directory'
 import { findSelectedOrgState, updateOrgState } from '../../state/org/orgState'
 import { pushView, setView, type ViewId } from '../../state/viewStack'
 
@@ -25,7 +25,7 @@ declare module '../../core/events' {
 /** Forgets the selection and the groups' members. The two lists that the directory opens with stay. */
 export function resetDirectory(state: State, orgId: Uuid | null): State {
   return updateOrgState(state, orgId, ({ directoryView: { rootGroupsList, orgUserMembershipsList } }) => ({
-    directoryView: { ...defaultDirectoryBranches.directoryView, rootGroupsList, orgUserMembershipsList },
+    directoryView: { ...initialDirectoryBranches.directoryView, rootGroupsList, orgUserMembershipsList },
   }))
 }
 

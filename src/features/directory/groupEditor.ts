@@ -3,12 +3,12 @@ import type { State } from '../../core/store'
 import { withBranch } from '../../core/values'
 import { isPlaceholderPath } from '../../model/files/uploadPlaceholder'
 import type { Uuid } from '../../model/schema'
-import { defaultDirectoryBranches } from '../../state/org/directory'
+import { initialDirectoryBranches } from '../../state/org/directory'
 import { type OrgState, updateOrgState } from '../../state/org/orgState'
 
 export type EditGroupView = OrgState['editGroupView']
 
-export const blank = defaultDirectoryBranches.editGroupView
+export const blank = initialDirectoryBranches.editGroupView
 
 export function withEditor(state: State, orgId: Uuid | null, fields: Partial<EditGroupView>): State {
   return updateOrgState(state, orgId, (org) => withBranch(org, 'editGroupView', fields))

@@ -4,7 +4,7 @@ import { withBranch } from '../../core/values'
 import { isPlaceholderPath } from '../../model/files/uploadPlaceholder'
 import { hasValidDndSettings } from '../../model/people/doNotDisturb'
 import type { Uuid } from '../../model/schema'
-import { defaultOrgState, findOrgState, type OrgState, updateSelectedOrgState } from '../../state/org/orgState'
+import { findOrgState, initialOrgState, type OrgState, updateSelectedOrgState } from '../../state/org/orgState'
 import { findOwnProfile } from '../../state/org/profile'
 import { definePictureTarget } from '../../state/uploadTargets'
 import { dismissModal } from '../../state/viewStack'
@@ -66,6 +66,6 @@ onEvent('on-boarding/restart', ({ state }) => {
   const profile = findOwnProfile(state)
   if (!profile) return undefined
   const orgUsers = { ...state.user.orgUsers, [profile.org_id]: { ...profile, onboarded: false } }
-  const { onBoardingView } = defaultOrgState
+  const { onBoardingView } = initialOrgState
   return { state: updateSelectedOrgState(withBranch(state, 'user', { orgUsers }), () => ({ onBoardingView })) }
 })

@@ -11,7 +11,7 @@ import {
 } from '../../model/helpdesk/questionIndex'
 import { isAnswerable, type Question } from '../../model/helpdesk/questions'
 import type { HelpdeskSourceDescription } from '../../model/helpdesk/source'
-import { defaultHelpdeskView, type HelpdeskView } from '../../state/org/helpdesk'
+import { type HelpdeskView, initialHelpdeskView } from '../../state/org/helpdesk'
 import { readOrg } from '../../state/org/readOrg'
 import { findCurrentQuestion, getSourceQuestions } from './helpdesk'
 
@@ -33,7 +33,7 @@ declare module '../../core/subscriptions' {
   }
 }
 
-const readHelpdesk = () => readOrg('helpdeskView') ?? defaultHelpdeskView
+const readHelpdesk = () => readOrg('helpdeskView') ?? initialHelpdeskView
 const readIndex = selectPart(() => readHelpdesk().questions)
 const readPath = selectPart(() => readHelpdesk().path)
 const readPlace = () => ({ questions: readIndex(), path: readPath() })

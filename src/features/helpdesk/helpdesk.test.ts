@@ -5,7 +5,7 @@ import { dispatch, fill, onEffect } from '../../core/events'
 import { getState, stateCell } from '../../core/store'
 import { read } from '../../core/subscriptions'
 import type { HelpdeskQuestions, Question, QuestionParameter } from '../../model/helpdesk/questions'
-import { defaultOrgState } from '../../state/org/orgState'
+import { initialOrgState } from '../../state/org/orgState'
 import { getHelpdesk } from './helpdesk'
 
 const otherOrgId = anId(2)
@@ -39,7 +39,7 @@ const staff = aSource('staff', [aQuestion(1), aQuestion(2)])
 
 function start(copy?: Sources) {
   const state = aSignedInState()
-  const story = startStory({ ...state, orgStates: { ...state.orgStates, [otherOrgId]: defaultOrgState } })
+  const story = startStory({ ...state, orgStates: { ...state.orgStates, [otherOrgId]: initialOrgState } })
   const save = vi.fn()
   onEffect('fileCacheOrApi', ({ ok, fail, finished }) => {
     dispatch(...(copy ? fill<HelpdeskQuestions>(ok, { 'helpdesk-questions': copy }) : fail))
@@ -105,7 +105,7 @@ describe('the index', () => {
     select(otherOrgId)
     take('helpdesk-question-index').answer({ 'helpdesk-questions': [staff] })
     expect(getHelpdesk(getState(), orgId)).toMatchObject({ questions: { staff: {} }, fileIoInProgress: false })
-    expect(getHelpdesk(getState())).toBe(defaultOrgState.helpdeskView)
+    expect(getHelpdesk(getState())).toBe(initialOrgState.helpdeskView)
   })
 
   test('lists questions by their order, without orphans, and marks what leads nowhere', () => {

@@ -6,11 +6,11 @@ import { findQuestion, type QuestionIndex } from '../../model/helpdesk/questionI
 import type { Question } from '../../model/helpdesk/questions'
 import type { Uuid } from '../../model/schema'
 import { defineForm } from '../../state/editorViews'
-import { defaultHelpdeskView, type HelpdeskView } from '../../state/org/helpdesk'
+import { type HelpdeskView, initialHelpdeskView } from '../../state/org/helpdesk'
 import { findOrgState, updateOrgState } from '../../state/org/orgState'
 
 export function getHelpdesk(state: State, orgId = state.selectedOrgId): HelpdeskView {
-  return findOrgState(state, orgId)?.helpdeskView ?? defaultHelpdeskView
+  return findOrgState(state, orgId)?.helpdeskView ?? initialHelpdeskView
 }
 
 export function withHelpdesk(state: State, fields: Partial<HelpdeskView>, orgId: Uuid | null = state.selectedOrgId) {

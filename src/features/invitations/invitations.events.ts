@@ -7,7 +7,7 @@ import type { Invite, InviteAddress } from '../../model/onboarding/invite'
 import type { InvitesResult, ResendInviteResult, SendInviteResult } from '../../model/onboarding/results'
 import { removeWhitespace } from '../../model/people/names'
 import type { Uuid } from '../../model/schema'
-import { defaultAdminBranches } from '../../state/org/admin'
+import { initialAdminBranches } from '../../state/org/admin'
 import { findOrgState, updateOrgState } from '../../state/org/orgState'
 import { pushView } from '../../state/viewStack'
 import { replaceEditor } from '../../widgets/navigation/editorPages.events'
@@ -64,7 +64,7 @@ function toNotice(reply: SendInviteResult | ResendInviteResult, success: string)
 onEvent('manage-invites/manage-invites', ({ state }, userId) => {
   const orgId = state.selectedOrgId
   if (orgId === null) return undefined
-  const manageInvitesView = { ...defaultAdminBranches.manageInvitesView, userId, countryCode: defaultCountryCode }
+  const manageInvitesView = { ...initialAdminBranches.manageInvitesView, userId, countryCode: defaultCountryCode }
   return replaceEditor(state, 'manageInvitesView', ['manage-invites/manage-invites', userId], (alone) => ({
     state: pushView(
       updateOrgState(alone, orgId, () => ({ manageInvitesView })),

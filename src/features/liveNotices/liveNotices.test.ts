@@ -6,7 +6,7 @@ import { type AppEvent, onEffect } from '../../core/events'
 import { getState } from '../../core/store'
 import { read } from '../../core/subscriptions'
 import { withBranch } from '../../core/values'
-import { defaultOrgState } from '../../state/org/orgState'
+import { initialOrgState } from '../../state/org/orgState'
 
 function findShown() {
   const line = read('notices/newest-line')
@@ -73,7 +73,7 @@ function startInTwoOrgs(views: string[], profileThere = anOrgUser()) {
   const story = startStory({
     ...withBranch(state, 'user', { orgUsers: { ...state.user.orgUsers, [otherOrgId]: profileThere } }),
     orgs: { ...state.orgs, [otherOrgId]: anOrg({ id: otherOrgId }) },
-    orgStates: { ...state.orgStates, [otherOrgId]: defaultOrgState },
+    orgStates: { ...state.orgStates, [otherOrgId]: initialOrgState },
     viewStack: views.map((view) => ({ view })),
   })
   onEffect('api', () => {})

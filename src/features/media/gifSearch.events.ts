@@ -4,7 +4,7 @@ import { withBranch } from '../../core/values'
 import { countSent } from '../../model/api/page'
 import { type Gif, type GifSearchResponse, toGifRef } from '../../model/files/gifs'
 import type { Route } from '../../server/api.effects'
-import { defaultGifSearch, isTooShort } from '../../state/gifSearch'
+import { initialGifSearch, isTooShort } from '../../state/gifSearch'
 import type { UploadTarget } from '../../state/org/uploads'
 import { findTopView, isTopView, popView, pushView } from '../../state/viewStack'
 import { defineList, fetchList, type ListFetch, withReply } from '../../state/windowList/addresses'
@@ -44,12 +44,12 @@ defineList('gifs', {
 })
 
 onEvent('giphy/show-search', ({ state }, target) => ({
-  state: pushView({ ...state, giphySearch: defaultGifSearch }, { view: 'giphy/search', pickingFor: target }),
+  state: pushView({ ...state, giphySearch: initialGifSearch }, { view: 'giphy/search', pickingFor: target }),
 }))
 
 onEvent(
   'giphy/close-search',
-  ({ state }) => isTopView(state, 'giphy/search') && { state: popView({ ...state, giphySearch: defaultGifSearch }) },
+  ({ state }) => isTopView(state, 'giphy/search') && { state: popView({ ...state, giphySearch: initialGifSearch }) },
 )
 
 // An emptied field shows the trending GIFs at once. It still goes through the timer, to call off a waiting search.
@@ -60,7 +60,7 @@ onEvent('giphy/text-typed', (_, text) => ({
 onEvent('giphy/query-changed', ({ state }, text) => {
   const query = text.trim() || null
   if (query === state.giphySearch.query || !isTopView(state, 'giphy/search')) return undefined
-  return fetchList({ ...state, giphySearch: { ...defaultGifSearch, query } }, ['gifs'], { point: 'replace' })
+  return fetchList({ ...state, giphySearch: { ...initialGifSearch, query } }, ['gifs'], { point: 'replace' })
 })
 
 onEvent('giphy/fetch-page', ({ state }, { point, from, fetchNumber }) => {

@@ -14,7 +14,7 @@ import {
 } from '../../state/openConversation'
 import { withoutWarnings } from '../../state/org/failures'
 import { findOrgState, updateOrgState } from '../../state/org/orgState'
-import { defaultShowMessagesView, type ShowMessagesView } from '../../state/org/showMessagesView'
+import { initialShowMessagesView, type ShowMessagesView } from '../../state/org/showMessagesView'
 import { stampLastUpdated } from '../../state/persistence'
 import { popView, pushView } from '../../state/viewStack'
 import { coversEditorMarker, isEditing, popToListOrEditor, withSelectionKept } from './interruptedEditor'
@@ -47,7 +47,7 @@ onEvent('push-conversations-show-messages-view', ({ state, now }, orgId, convers
   const selected = updateOrgState(coversEditor ? withSelectionKept(state, orgId) : state, orgId, (org) => ({
     ...withBranch(org, 'conversationsView', { selectedConversationId: conversationId }),
     showMessagesView: {
-      ...defaultShowMessagesView,
+      ...initialShowMessagesView,
       ...(asComments && commentsScreen),
       ...start,
       showTitlePanel: org.conversations.get(conversationId)?.record.type === 'poll',

@@ -4,7 +4,7 @@ import type { State } from '../../core/store'
 import { withBranch } from '../../core/values'
 import { type ApiFailure, isNotFound } from '../../model/api/failure'
 import type { Uuid } from '../../model/schema'
-import { defaultTitleSearch, findTimeline } from '../../state/org/feeds'
+import { findTimeline, initialTitleSearch } from '../../state/org/feeds'
 import { findSelectedOrgState, updateSelectedOrgState } from '../../state/org/orgState'
 import { allIds } from '../../state/unreadCounts'
 import { findTopView, isTopView, pushView, setView, type ViewId, withViewEntry } from '../../state/viewStack'
@@ -87,5 +87,5 @@ onEvent('newsfeed/start-title-search', ({ state }, _orgId, searchText) => {
   const top = findTopView(state)
   if (!top || top.searchText === searchText) return undefined
   const searching = withViewEntry(state, state.viewStack.length - 1, { searchText })
-  return { state: updateSelectedOrgState(searching, () => ({ newsfeedTitleSearchView: defaultTitleSearch })) }
+  return { state: updateSelectedOrgState(searching, () => ({ newsfeedTitleSearchView: initialTitleSearch })) }
 })

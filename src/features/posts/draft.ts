@@ -5,7 +5,7 @@ import { moveVideoLink } from '../../model/files/attachments'
 import type { Uuid } from '../../model/schema'
 import { replaceUserMentions } from '../../model/text/mentions'
 import type { Draft } from '../../state/org/conversationDraft'
-import { defaultEditConversationView } from '../../state/org/editConversationView'
+import { initialEditConversationView } from '../../state/org/editConversationView'
 import type { OrgState } from '../../state/org/orgState'
 import { findNameToMention, findUserIdByName } from '../../state/org/people'
 import { type Attachments, defineAttachmentTarget, getRefsToSend, isUploading } from '../../state/uploadTargets'
@@ -22,7 +22,7 @@ function getAttachments({ conversation, multiImageUpload }: Draft): Attachments 
 
 /** A phone saves a draft without its id, so a restored one has the default. The page that picks for it has the old id. */
 function isDraft({ tempUuid }: Draft, draftId: Uuid): boolean {
-  return tempUuid === draftId || tempUuid === defaultEditConversationView.tempUuid
+  return tempUuid === draftId || tempUuid === initialEditConversationView.tempUuid
 }
 
 // An upload may end after its editor was closed. The draft's id keeps it out of the next draft.
@@ -47,7 +47,7 @@ defineAttachmentTarget('post-draft', {
 export function toDraft(org: OrgState, post: Conversation, draftId: Uuid, readOnly: boolean): Draft {
   const name = replaceUserMentions(post.name ?? '', (userId) => findNameToMention(org, userId))
   return {
-    ...defaultEditConversationView,
+    ...initialEditConversationView,
     tempUuid: draftId,
     conversation: { ...post, name, user_ids: new Set(), group_ids: new Set() },
     is_announcement: post.type === 'announcement',

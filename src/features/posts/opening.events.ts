@@ -9,7 +9,7 @@ import type { Uuid } from '../../model/schema'
 import { findRecord } from '../../state/cache'
 import { type Draft, newDraft } from '../../state/org/conversationDraft'
 import { findCreatedId } from '../../state/org/createAttempts'
-import { defaultEditConversationView } from '../../state/org/editConversationView'
+import { initialEditConversationView } from '../../state/org/editConversationView'
 import { findTimeline } from '../../state/org/feeds'
 import { findSelectedOrgState, updateSelectedOrgState } from '../../state/org/orgState'
 import { isTopView, pushView, withInputNoted } from '../../state/viewStack'
@@ -117,5 +117,5 @@ onEvent('posts/return-to-details', (inputs) => {
 })
 
 onEvent('newsfeed/leave-create-post-view', ({ state }) => ({
-  state: withDraft(closeEditor(state, 'editConversationView'), defaultEditConversationView),
+  state: withDraft(closeEditor(state, 'editConversationView'), initialEditConversationView),
 }))

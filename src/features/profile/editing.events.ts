@@ -11,7 +11,7 @@ import type { Uuid } from '../../model/schema'
 import { findRecord } from '../../state/cache'
 import { findOrgState, findSelectedOrgState, updateOrgState } from '../../state/org/orgState'
 import { findViewer } from '../../state/org/people'
-import { defaultProfileBranches, noPasswords } from '../../state/org/profile'
+import { initialProfileBranches, noPasswords } from '../../state/org/profile'
 import { definePictureTarget } from '../../state/uploadTargets'
 import { isInStack, popView, pushView } from '../../state/viewStack'
 import { replaceEditor } from '../../widgets/navigation/editorPages.events'
@@ -39,7 +39,7 @@ declare module '../../core/events' {
   }
 }
 
-const { editProfileView: blankEditor, editFieldView: noField } = defaultProfileBranches
+const { editProfileView: blankEditor, editFieldView: noField } = initialProfileBranches
 
 function withEditor(state: State, orgId: Uuid | null, fields: Partial<Editor>): State {
   return updateOrgState(state, orgId, (org) => withBranch(org, 'editProfileView', fields))

@@ -10,7 +10,7 @@ import type { Uuid } from '../../model/schema'
 import { findRecord } from '../../state/cache'
 import type { Draft } from '../../state/org/conversationDraft'
 import type { KnownConversation } from '../../state/org/conversations'
-import { defaultEditConversationView as blank } from '../../state/org/editConversationView'
+import { initialEditConversationView as blank } from '../../state/org/editConversationView'
 import type { OrgState } from '../../state/org/orgState'
 
 const shiftNoticeMs = 2 * hourInMs

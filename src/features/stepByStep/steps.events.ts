@@ -12,7 +12,7 @@ import { findRecord } from '../../state/cache'
 import { isDirectoryEntry } from '../../state/directoryPages'
 import { editMarker } from '../../state/editorViews'
 import { type Draft, newDraft, updateDraft } from '../../state/org/conversationDraft'
-import { defaultEditConversationView } from '../../state/org/editConversationView'
+import { initialEditConversationView } from '../../state/org/editConversationView'
 import { findSelectedOrgState, type OrgState } from '../../state/org/orgState'
 import { findViewer } from '../../state/org/people'
 import { findTopView, isTopView, popView, pushView } from '../../state/viewStack'
@@ -64,7 +64,7 @@ onEvent('conversations/edit-selected-conversation', ({ state, newId }) => {
 })
 
 onEvent('conversations/cancel-edit-conversation', ({ state }) => ({
-  state: popView(updateDraft(state, () => defaultEditConversationView)),
+  state: popView(updateDraft(state, () => initialEditConversationView)),
 }))
 
 function chooseAddressees(draft: Draft): Outcome {

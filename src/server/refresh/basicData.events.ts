@@ -11,7 +11,7 @@ import { isStartupUpgradeNeeded, type VersionInfo } from '../../model/versions'
 import { withUnsavedAlerts } from '../../state/alertSettings'
 import { refusedTokenLogin } from '../../state/login'
 import { refusedTokenWarning } from '../../state/notices'
-import { defaultOrgState } from '../../state/org/orgState'
+import { initialOrgState } from '../../state/org/orgState'
 import { withOrgUsers } from '../../state/org/people'
 import { printDeviceInfo } from '../../state/platform'
 import { markInitialised, resetDb } from '../../state/tree'
@@ -92,7 +92,7 @@ function withOrgs(state: State, { orgs, authOrgUsers }: AuthUserData, now: Date)
   const orgStates = Object.fromEntries(
     orgs.map(({ id }) => {
       const own = authOrgUsers.filter(({ org_id }) => org_id === id)
-      const known = state.orgStates[id] ?? defaultOrgState
+      const known = state.orgStates[id] ?? initialOrgState
       // On-boarding saves the choice of alerts at its end. At any other time, what could not be saved is given up here.
       const isNew = own.some(({ onboarded }) => !onboarded)
       const org = isNew ? known : withBranch(known, 'doNotDisturbView', { unsaved: {} })

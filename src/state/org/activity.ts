@@ -18,7 +18,7 @@ import {
   uuid,
 } from '../../model/schema'
 import { mendedOnRestore, question, savedAs, unsaved } from '../spelling'
-import { defaultReverseWindowList, type Entry, toEntry, windowListOf } from '../windowList/windowList'
+import { type Entry, initialReverseWindowList, toEntry, windowListOf } from '../windowList/windowList'
 
 const NotificationFailureSchema = closedRecord({
   /** The client id of the message, or the id of the conversation. */
@@ -70,7 +70,7 @@ export const activityBranches = {
   }),
 }
 
-export const defaultActivityBranches: Fields<typeof activityBranches> = {
-  userNotificationsView: { windowList: defaultReverseWindowList, failures: [] },
+export const initialActivityBranches: Fields<typeof activityBranches> = {
+  userNotificationsView: { windowList: initialReverseWindowList, failures: [] },
   doNotDisturbView: { updated: false, unsaved: {} },
 }

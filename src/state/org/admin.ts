@@ -24,7 +24,7 @@ import {
 } from '../../model/schema'
 import { eventOf, idleOnRestore, onlyInFiles, question, restarted, savedAs, unsaved } from '../spelling'
 import { ViewEntrySchema } from '../viewStack'
-import { defaultWindowList, windowListOf } from '../windowList/windowList'
+import { initialWindowList, windowListOf } from '../windowList/windowList'
 
 const withDetails = ['select-action', 'action-details', 'preview'] as const
 
@@ -134,7 +134,7 @@ export const adminBranches = {
 
 export type AdminBranches = Fields<typeof adminBranches>
 
-export const defaultAdminBranches: AdminBranches = {
+export const initialAdminBranches: AdminBranches = {
   adminConsoleView: {
     currentStatsKey: 'engaging-users-count',
     pastActions: { items: [], status: 'failed' },
@@ -142,7 +142,7 @@ export const defaultAdminBranches: AdminBranches = {
     manageUser: { filter: '', searchResults: [], orgUser: null },
     editActionStep: null,
     currentAction: { action: null, deactivateUsers: false, deactivateEmptyGroups: false, encoding: 'auto' },
-    userListPreview: { list: defaultWindowList, totalHits: null },
+    userListPreview: { list: initialWindowList, totalHits: null },
     manageGroup: {},
     stats: {
       'user-counts': [],

@@ -3,7 +3,7 @@ import type { State } from '../../core/store'
 import { isEqual, withBranch } from '../../core/values'
 import type { Uuid } from '../../model/schema'
 import { addAttempt } from './createAttempts'
-import { defaultEditConversationView as blank } from './editConversationView'
+import { initialEditConversationView as blank } from './editConversationView'
 import { withConversationFailure, withoutFailures } from './failures'
 import { findOrgState, type OrgState, updateOrgState } from './orgState'
 

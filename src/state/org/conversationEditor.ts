@@ -136,7 +136,7 @@ export const conversationEditorBranches = {
   pollEditor: v.nullable(PollEditorSchema),
 }
 
-export const defaultConversationEditorBranches: Fields<typeof conversationEditorBranches> = {
+export const initialConversationEditorBranches: Fields<typeof conversationEditorBranches> = {
   conversationEditor: null,
   pollEditor: null,
 }

@@ -16,7 +16,7 @@ import {
 } from '../../model/schema'
 import { savedInPart } from '../persistence'
 import { onlyInFiles, unsaved } from '../spelling'
-import { defaultReverseWindowList, type Entry, toEntry, windowListOf } from '../windowList/windowList'
+import { type Entry, initialReverseWindowList, toEntry, windowListOf } from '../windowList/windowList'
 
 const list = windowListOf({ sortKey: instant, item: ParticipantFeedPostSchema })
 
@@ -47,13 +47,13 @@ export const conversationListBranches = {
   recentConversations: onlyInFiles(v.optional(dictOf(uuid, v.array(ParticipantFeedPostSchema)))),
 }
 
-const emptyView = { filt: null, selectedConversationId: null, windowList: defaultReverseWindowList }
+const emptyView = { filt: null, selectedConversationId: null, windowList: initialReverseWindowList }
 
-export const defaultConversationListBranches: Fields<typeof conversationListBranches> = {
+export const initialConversationListBranches: Fields<typeof conversationListBranches> = {
   conversationsTab: { activeView: 'conversations-view' },
   conversationsView: emptyView,
   archivedConversationsView: emptyView,
-  conversationsSearchView: { filter: { id: null, value: null }, windowList: defaultReverseWindowList },
+  conversationsSearchView: { filter: { id: null, value: null }, windowList: initialReverseWindowList },
   unconfirmedParticipantChanges: Dict.empty(),
 }
 

@@ -34,7 +34,7 @@ export const conversationBranches = {
   busySwapIds: unsaved(v.array(uuid), []),
 }
 
-export const defaultConversationBranches: Fields<typeof conversationBranches> = {
+export const initialConversationBranches: Fields<typeof conversationBranches> = {
   conversations: Dict.empty(),
   conversationParticipants: Dict.empty(),
   unconfirmedReactions: Dict.empty(),

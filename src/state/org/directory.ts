@@ -20,7 +20,7 @@ import {
   uuid,
 } from '../../model/schema'
 import { onlyInFiles, question, restarted, storedEvent, unsaved } from '../spelling'
-import { defaultWindowList, windowListOf } from '../windowList/windowList'
+import { initialWindowList, windowListOf } from '../windowList/windowList'
 
 export const OrgUserQuerySchema = closedRecord({ orgUsers: v.nullable(v.array(OrgUserSchema)) })
 
@@ -110,10 +110,10 @@ export const directoryBranches = {
   showOrgUserView: onlyInFiles(closedRecord({ selectedUserId: v.nullable(uuid), chosenPicUrl: v.nullable(string) })),
 }
 
-export const defaultDirectoryBranches: Fields<typeof directoryBranches> = {
+export const initialDirectoryBranches: Fields<typeof directoryBranches> = {
   directoryView: {
-    rootGroupsList: defaultWindowList,
-    orgUserMembershipsList: defaultWindowList,
+    rootGroupsList: initialWindowList,
+    orgUserMembershipsList: initialWindowList,
     groupMembersList: Dict.empty(),
     multiSelect: true,
     canSelectUsers: true,
@@ -131,10 +131,10 @@ export const defaultDirectoryBranches: Fields<typeof directoryBranches> = {
   orgUsersView: {
     filt: null,
     orgUserQuery: { orgUsers: null },
-    azWindowList: defaultWindowList,
-    filterWindowList: defaultWindowList,
+    azWindowList: initialWindowList,
+    filterWindowList: initialWindowList,
   },
-  groupMembersListView: { byGroup: Dict.empty(), windowList: defaultWindowList },
+  groupMembersListView: { byGroup: Dict.empty(), windowList: initialWindowList },
   showGroupView: { selectedGroupId: null, showMembers: true },
   editGroupView: {
     group: {

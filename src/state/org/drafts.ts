@@ -49,7 +49,7 @@ export const draftBranches = {
   ),
 }
 
-export const defaultDraftBranches: Fields<typeof draftBranches> = {
+export const initialDraftBranches: Fields<typeof draftBranches> = {
   conversationEditMessages: Dict.empty(),
   draftsSetAside: Dict.empty(),
   editMessageForm: { message_pic_url: null, message_video_url: null, setMention: null },

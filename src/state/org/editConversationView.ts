@@ -82,7 +82,7 @@ export const EditConversationViewSchema = closedRecord({
 const yes = '5d0c6a52-3f4e-4a17-9b61-0e8a7c2f9d01'
 const no = '5d0c6a52-3f4e-4a17-9b61-0e8a7c2f9d02'
 
-export const defaultEditConversationView: Infer<typeof EditConversationViewSchema> = {
+export const initialEditConversationView: Infer<typeof EditConversationViewSchema> = {
   tempUuid: firstTempUuid,
   conversation: {
     type: 'group',

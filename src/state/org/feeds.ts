@@ -26,7 +26,7 @@ import { cachedOf } from '../cache'
 import { savedInPart } from '../persistence'
 import { compositeKey, unsaved } from '../spelling'
 import { updateItem } from '../windowList/merging'
-import { defaultReverseWindowList, type Entry, savedListExtras, toEntry, windowListOf } from '../windowList/windowList'
+import { type Entry, initialReverseWindowList, savedListExtras, toEntry, windowListOf } from '../windowList/windowList'
 
 const posts = windowListOf({ sortKey: instant, item: ParticipantFeedPostSchema }, savedListExtras.feed)
 const FeedViewSchema = closedRecord({ windowList: savedInPart('leading', 12, posts) })
@@ -48,11 +48,11 @@ const NewsfeedTitleSearchViewSchema = oneOf((input) => findField(input, 'context
   }),
 })
 
-export const defaultTitleSearch: Infer<typeof NewsfeedTitleSearchViewSchema> = {
+export const initialTitleSearch: Infer<typeof NewsfeedTitleSearchViewSchema> = {
   context: null,
   filter: null,
   contextData: null,
-  resultsList: defaultReverseWindowList,
+  resultsList: initialReverseWindowList,
 }
 
 export const feedBranches = {
@@ -73,9 +73,9 @@ export const feedBranches = {
   }),
 }
 
-const emptyFeed = { windowList: defaultReverseWindowList }
+const emptyFeed = { windowList: initialReverseWindowList }
 
-export const defaultFeedBranches: Fields<typeof feedBranches> = {
+export const initialFeedBranches: Fields<typeof feedBranches> = {
   timelines: Dict.empty(),
   timelinesIndexByOwnerTag: Dict.empty(),
   timelineParticipants: Dict.empty(),
@@ -84,7 +84,7 @@ export const defaultFeedBranches: Fields<typeof feedBranches> = {
   newsfeedView: emptyFeed,
   announcementsView: emptyFeed,
   unreadAnnouncementsView: emptyFeed,
-  newsfeedTitleSearchView: defaultTitleSearch,
+  newsfeedTitleSearchView: initialTitleSearch,
   timelineView: { selectedTimelineIdOrTag: null, timelinePosts: Dict.empty() },
 }
 

@@ -28,7 +28,7 @@ export const HelpdeskViewSchema = closedRecord({
 })
 export type HelpdeskView = Infer<typeof HelpdeskViewSchema>
 
-export const defaultHelpdeskView: HelpdeskView = {
+export const initialHelpdeskView: HelpdeskView = {
   questions: {},
   reloadingIndex: false,
   requestInProgress: false,

@@ -21,7 +21,7 @@ import { ConversationActivitySchema } from '../../model/streamMessage'
 import { findTranslation } from '../../model/text/translations'
 import { infoMark, PersistenceInfoSchema, savedInPart } from '../persistence'
 import { mendedOnRestore, savedAs, unsaved } from '../spelling'
-import { defaultWindowList, type Entry, savedListExtras, toEntry, windowListOf } from '../windowList/windowList'
+import { type Entry, initialWindowList, savedListExtras, toEntry, windowListOf } from '../windowList/windowList'
 import { MultiImageUploadSchema } from './uploads'
 
 const ShownMessageSchema = extend(ConversationMessageSchema, { 'translated?': v.optional(boolean) })
@@ -91,7 +91,7 @@ export const messageBranches = {
   conversationActivityNotifications: dictOf(uuid, v.array(ConversationActivitySchema)),
 }
 
-export const defaultMessageBranches: Fields<typeof messageBranches> = {
+export const initialMessageBranches: Fields<typeof messageBranches> = {
   messageTranslations: Dict.empty(),
   conversationMessages: Dict.empty(),
   conversationInflightMessages: Dict.empty(),
@@ -101,7 +101,7 @@ export const defaultMessageBranches: Fields<typeof messageBranches> = {
 }
 
 export function newConversationMessages(conversationId: Uuid): ConversationMessages {
-  return { conversationId, lastReadMessageId: null, lastReadMessageTime: null, windowList: defaultWindowList }
+  return { conversationId, lastReadMessageId: null, lastReadMessageTime: null, windowList: initialWindowList }
 }
 
 /** An entry's id is the message's client id where it has one, so that every copy of a message lands on one entry. */

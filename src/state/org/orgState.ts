@@ -4,22 +4,22 @@ import type { State } from '../../core/store'
 import { withFields } from '../../core/values'
 import { closedRecord, type Infer, type Uuid } from '../../model/schema'
 import { unsaved } from '../spelling'
-import { activityBranches, defaultActivityBranches } from './activity'
-import { adminBranches, defaultAdminBranches } from './admin'
-import { conversationEditorBranches, defaultConversationEditorBranches } from './conversationEditor'
-import { conversationListBranches, defaultConversationListBranches } from './conversationLists'
-import { conversationBranches, defaultConversationBranches } from './conversations'
-import { defaultDirectoryBranches, directoryBranches } from './directory'
-import { defaultDraftBranches, draftBranches } from './drafts'
-import { defaultEditConversationView, EditConversationViewSchema } from './editConversationView'
-import { defaultFeedBranches, feedBranches } from './feeds'
-import { defaultHelpdeskView, HelpdeskViewSchema } from './helpdesk'
-import { defaultMessageBranches, messageBranches } from './messages'
-import { defaultPeopleBranches, peopleBranches } from './people'
-import { defaultProfileBranches, profileBranches } from './profile'
-import { defaultShowMessagesView, ShowMessagesViewSchema } from './showMessagesView'
-import { defaultTolkappBranches, tolkappBranches } from './tolkapps'
-import { defaultFileUploads, FileUploadsSchema } from './uploads'
+import { activityBranches, initialActivityBranches } from './activity'
+import { adminBranches, initialAdminBranches } from './admin'
+import { conversationEditorBranches, initialConversationEditorBranches } from './conversationEditor'
+import { conversationListBranches, initialConversationListBranches } from './conversationLists'
+import { conversationBranches, initialConversationBranches } from './conversations'
+import { directoryBranches, initialDirectoryBranches } from './directory'
+import { draftBranches, initialDraftBranches } from './drafts'
+import { EditConversationViewSchema, initialEditConversationView } from './editConversationView'
+import { feedBranches, initialFeedBranches } from './feeds'
+import { HelpdeskViewSchema, initialHelpdeskView } from './helpdesk'
+import { initialMessageBranches, messageBranches } from './messages'
+import { initialPeopleBranches, peopleBranches } from './people'
+import { initialProfileBranches, profileBranches } from './profile'
+import { initialShowMessagesView, ShowMessagesViewSchema } from './showMessagesView'
+import { initialTolkappBranches, tolkappBranches } from './tolkapps'
+import { FileUploadsSchema, initialFileUploads } from './uploads'
 
 export const OrgStateSchema = closedRecord({
   ...peopleBranches,
@@ -44,23 +44,23 @@ export const OrgStateSchema = closedRecord({
 
 export interface OrgState extends Infer<typeof OrgStateSchema> {}
 
-export const defaultOrgState: OrgState = {
-  ...defaultPeopleBranches,
-  ...defaultConversationBranches,
-  ...defaultConversationListBranches,
-  ...defaultMessageBranches,
-  ...defaultDraftBranches,
-  showMessagesView: defaultShowMessagesView,
-  ...defaultConversationEditorBranches,
-  editConversationView: defaultEditConversationView,
-  ...defaultFeedBranches,
-  ...defaultActivityBranches,
-  ...defaultDirectoryBranches,
-  ...defaultProfileBranches,
-  fileUploads: defaultFileUploads,
-  ...defaultTolkappBranches,
-  helpdeskView: defaultHelpdeskView,
-  ...defaultAdminBranches,
+export const initialOrgState: OrgState = {
+  ...initialPeopleBranches,
+  ...initialConversationBranches,
+  ...initialConversationListBranches,
+  ...initialMessageBranches,
+  ...initialDraftBranches,
+  showMessagesView: initialShowMessagesView,
+  ...initialConversationEditorBranches,
+  editConversationView: initialEditConversationView,
+  ...initialFeedBranches,
+  ...initialActivityBranches,
+  ...initialDirectoryBranches,
+  ...initialProfileBranches,
+  fileUploads: initialFileUploads,
+  ...initialTolkappBranches,
+  helpdeskView: initialHelpdeskView,
+  ...initialAdminBranches,
 }
 
 export function findOrgState(state: State, orgId: Uuid | null): OrgState | undefined {

@@ -45,7 +45,7 @@ export const peopleBranches = {
 }
 type People = Fields<typeof peopleBranches>
 
-export const defaultPeopleBranches: People = {
+export const initialPeopleBranches: People = {
   orgUsers: Dict.empty(),
   orgUsersUsernameIndex: Dict.empty(),
   orgUsersMentionNameIndex: Dict.empty(),

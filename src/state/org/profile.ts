@@ -10,7 +10,7 @@ import { mendedOnRestore, onlyInFiles, question, restarted, unsaved } from '../s
 
 export const noPasswords = { password: '', password_confirmation: '' }
 
-/** An older app's file may hold a password as the field's first value, which must not be saved again. */
+/** An older app's file may hold a password as the field's initial value, which must not be saved again. */
 function withoutPassword(field: unknown): unknown {
   return isObject(field) && String(field.key).startsWith('password') ? { ...field, initialValue: null } : field
 }
@@ -54,7 +54,7 @@ export const profileBranches = {
   npsPrompt: record({ selectedScore: v.nullable(NetPromoterScoreSchema) }),
 }
 
-export const defaultProfileBranches: Fields<typeof profileBranches> = {
+export const initialProfileBranches: Fields<typeof profileBranches> = {
   editProfileView: { profile: null, passwords: noPasswords, isUploading: false },
   editFieldView: { key: null, label: null },
   onBoardingView: { step: 'profile-photo', profilePic: null, deviceRegistrationVisible: false, notifications: null },

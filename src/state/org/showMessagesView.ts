@@ -40,7 +40,7 @@ export const ShowMessagesViewSchema = closedRecord({
 })
 export type ShowMessagesView = Infer<typeof ShowMessagesViewSchema>
 
-export const defaultShowMessagesView: ShowMessagesView = {
+export const initialShowMessagesView: ShowMessagesView = {
   winlistContainerElem: null,
   inputPlaceholder: null,
   showSpecializedContent: null,

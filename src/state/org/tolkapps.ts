@@ -12,7 +12,7 @@ export const tolkappBranches = {
   }),
 }
 
-export const defaultTolkappBranches: Fields<typeof tolkappBranches> = {
+export const initialTolkappBranches: Fields<typeof tolkappBranches> = {
   tolkapps: [],
   tolkappsView: { currentAppUrl: null },
 }

@@ -17,7 +17,7 @@ import {
   uuid,
 } from '../../model/schema'
 import { idleOnRestore, onlyInFiles, restarted, storedEvent, unsaved } from '../spelling'
-import { defaultReverseWindowList, type Entry, toEntry, windowListOf } from '../windowList/windowList'
+import { type Entry, initialReverseWindowList, toEntry, windowListOf } from '../windowList/windowList'
 
 const LibraryImageSchema = closedRecord({
   /** The file on the device. */
@@ -67,8 +67,8 @@ export const FileUploadsSchema = closedRecord({
   formDetails: onlyInFiles(v.nullish(closedRecord({ conversationId: v.nullish(uuid), formType: v.optional(keyword) }))),
 })
 
-export const defaultFileUploads: Infer<typeof FileUploadsSchema> = {
-  windowList: defaultReverseWindowList,
+export const initialFileUploads: Infer<typeof FileUploadsSchema> = {
+  windowList: initialReverseWindowList,
   queue: [],
   selectedUploads: {},
 }

@@ -6,10 +6,10 @@ import { findField, isOptional, type Parsed, type Schema } from '../../model/sch
 import { compileBy, forKinds, getFields, type Node, plainKinds, untypedKinds } from './nodes'
 
 /**
- * A value of the wrong shape passes through unchanged, for the check to refuse. `first` is the first value of the same
- * place, from which a record takes the keys that the file lacks: the file may be older than those keys.
+ * A value of the wrong shape passes through unchanged, for the check to refuse. `initial` is the initial value of the
+ * same place, from which a record takes the keys that the file lacks: the file may be older than those keys.
  */
-type Read = (saved: unknown, first?: unknown) => unknown
+type Read = (saved: unknown, initial?: unknown) => unknown
 
 const keep: Read = (saved) => saved
 
@@ -22,9 +22,9 @@ function readOr(nothing: null | undefined) {
   return ({ wrapped }: Node): Read => {
     const read = getReader(wrapped)
     const takesNull = nothing === null || v.is(wrapped, null)
-    return (saved, first) => {
+    return (saved, initial) => {
       if (saved === null || isPlaceholder(saved)) return takesNull ? null : undefined
-      return read(saved, first)
+      return read(saved, initial)
     }
   }
 }
@@ -65,20 +65,20 @@ function readRecord(node: Node): Read {
   const isClosed = node.rest?.key.type === 'never'
   const readOther = node.rest ? getReader(node.rest.value) : keep
 
-  return (saved, first = node.firstValue) => {
+  return (saved, initial = node.initialValue) => {
     if (!isObject(saved)) return saved
     const record: Record<string, unknown> = {}
     const others: Record<string, unknown> = inlined ? {} : record
     for (const savedKey in saved) {
       const field = readers.get(savedKey)
       if (field) {
-        const value = field.read(saved[savedKey], first && findField(first, field.key))
+        const value = field.read(saved[savedKey], initial && findField(initial, field.key))
         if (value !== undefined) record[field.key] = value
       } else if (inlined || !(isClosed || ignoredKeys.has(savedKey))) others[savedKey] = readOther(saved[savedKey])
     }
     if (inlined) record[inlined.key] = readInlined?.(others)
     for (const { key, node } of fixed) if (node.restoredAs !== undefined) record[key] = node.restoredAs
-    if (first) for (const { key } of required) if (!(key in record)) record[key] = findField(first, key)
+    if (initial) for (const { key } of required) if (!(key in record)) record[key] = findField(initial, key)
     return record
   }
 }
@@ -136,7 +136,7 @@ const getReaderOfKind = compileBy<Read>({
 function getReader(schema: Schema): Read {
   const read = getReaderOfKind(schema)
   const { mend } = schema as Node
-  return mend ? (saved, first) => mend(read(saved, first)) : read
+  return mend ? (saved, initial) => mend(read(saved, initial)) : read
 }
 
 /** Takes what `readPlainEdn` gave. The problems name places and never values, which may be somebody's text. */

@@ -13,12 +13,12 @@ import { closedRecord, instant, keyword, mapOf, record, type Schema, scalar, str
 import { getCachedFileNames, getCachedReplySchema } from '../cachedReplies'
 import { toEntryByLastMessage } from '../org/conversationLists'
 import { messageToEntry, newConversationMessages } from '../org/messages'
-import { defaultOrgState, type OrgState, updateOrgState } from '../org/orgState'
+import { initialOrgState, type OrgState, updateOrgState } from '../org/orgState'
 import { findUserIdByName } from '../org/people'
 import { eventOf, storedEvent } from '../spelling'
 import { AppDbSchema, checkAppDb, initialAppDb } from '../tree'
 import { popView, withSnapshot } from '../viewStack'
-import { defaultWindowList } from '../windowList/windowList'
+import { initialWindowList } from '../windowList/windowList'
 import { type Node, untypedKinds } from './nodes'
 import { readSaved } from './read'
 import { restoreAppDb, SavedStateSchema, serializeAppDb } from './savedState'
@@ -156,15 +156,15 @@ describe('a file written by hand', () => {
     expect(getOrg(restore(text)).adminConsoleView.currentAction.handler).toEqual(['admin-console/run'])
   })
 
-  test("may hold a password as a field's first value, which is not saved again", () => {
+  test("may hold a password as a field's initial value, which is not saved again", () => {
     const text = handWritten.replace(':key :name', ':key :password, :initial-value "s3cret"')
     expect(text).toContain('s3cret')
     expect(serializeAppDb(restore(text), now)).not.toContain('s3cret')
   })
 
-  test('may be older than a key, which then has its first value', () => {
+  test('may be older than a key, which then has its initial value', () => {
     const older = handWritten.replace(':nps-prompt {:selected-score nil}', '').replace(':scroll-counter 3', '')
-    expect(getOrg(restore(older)).npsPrompt).toEqual(defaultOrgState.npsPrompt)
+    expect(getOrg(restore(older)).npsPrompt).toEqual(initialOrgState.npsPrompt)
   })
 })
 
@@ -185,7 +185,7 @@ describe('saving', () => {
     const [author, mentioned, stranger] = [anId(701), anId(702), anId(703)]
     const posts = range(1, 12).map((n) => toEntryByLastMessage(aFeedPost({ conversation_id: anId(n) })))
     const showing = range(1, 25).map((n) => messageToEntry(nth(n, { author_id: author, body: `Hi @${mentioned}` })))
-    const windowList = { ...defaultWindowList, atStart: true, atEnd: true }
+    const windowList = { ...initialWindowList, atStart: true, atEnd: true }
     const colleagues = [author, mentioned, stranger].map((user_id) => anOrgUser({ user_id }))
     const state = updateOrgState(aSignedInState(colleagues), orgId, (org) => ({
       conversationsView: { ...org.conversationsView, windowList: { ...windowList, showing: posts } },

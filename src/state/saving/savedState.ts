@@ -15,7 +15,7 @@ import { prepareMessage, withEditsAsDrafts } from '../org/composer'
 import { getFixedParts } from '../org/conversationDraft'
 import { addAttempt } from '../org/createAttempts'
 import { withFailedMessage } from '../org/failures'
-import { defaultOrgState, type OrgState, OrgStateSchema } from '../org/orgState'
+import { initialOrgState, type OrgState, OrgStateSchema } from '../org/orgState'
 import { withRebuiltNames } from '../org/people'
 import { pruneByMarks } from '../persistence'
 import { restarted, startsAs } from '../spelling'
@@ -28,14 +28,14 @@ import { readSaved } from './read'
 import { writeSaved } from './write'
 
 /** The record's schema for saved files: the named keys start afresh, and so does any key that a file lacks. */
-function restarting<Value extends object>(base: Schema<Value>, first: Value, keys: (keyof Value & string)[]) {
+function restarting<Value extends object>(base: Schema<Value>, initial: Value, keys: (keyof Value & string)[]) {
   const record = base as unknown as RecordSchema<Entries>
-  const marked = keys.map((key) => [key, restarted(record.entries[key] as Schema, first[key])])
-  return startsAs(extend(record, Object.fromEntries(marked)), first) as unknown as Schema<Value>
+  const marked = keys.map((key) => [key, restarted(record.entries[key] as Schema, initial[key])])
+  return startsAs(extend(record, Object.fromEntries(marked)), initial) as unknown as Schema<Value>
 }
 
 /** The next refresh or visit fetches these again. */
-const SavedOrgSchema = restarting<OrgState>(OrgStateSchema, defaultOrgState, [
+const SavedOrgSchema = restarting<OrgState>(OrgStateSchema, initialOrgState, [
   'groups',
   'groupUsers',
   'groupMembers',
@@ -64,7 +64,7 @@ const SavedOrgSchema = restarting<OrgState>(OrgStateSchema, defaultOrgState, [
 
 export const SavedStateSchema = restarting<State>(
   extend(AppDbSchema, { orgStates: mapOf(uuid, SavedOrgSchema) }),
-  // A file without a `state` is none of ours, so that key has no first value here.
+  // A file without a `state` is none of ours, so that key has no initial value here.
   { ...initialAppDb, state: undefined as never, warnings: [], notifications: [] },
   [
     'fetchBasicData',

@@ -9,7 +9,7 @@ import {
   withLostStream,
 } from './fetching'
 import { mergeLive, removeEntries, updateEntries, updateItem } from './merging'
-import { defaultReverseWindowList, defaultWindowList, toEntry, type WindowList } from './windowList'
+import { initialReverseWindowList, initialWindowList, toEntry, type WindowList } from './windowList'
 
 type List = WindowList<string>
 
@@ -28,8 +28,8 @@ const answer = (list: List, page: string, isLast = false) =>
   takeReply(list, { fetchNumber: list.fetchNumber, entries: entries(page), isLast }, getHome(list))
 const live = (list: List, text: string) => mergeLive(list, entries(text), getHome(list))
 
-const chat = (text: string, isLast = false) => answer(begin(defaultWindowList, { point: 'init' }), text, isLast)
-const feed = (text: string, isLast = false) => answer(begin(defaultReverseWindowList, { point: 'init' }), text, isLast)
+const chat = (text: string, isLast = false) => answer(begin(initialWindowList, { point: 'init' }), text, isLast)
+const feed = (text: string, isLast = false) => answer(begin(initialReverseWindowList, { point: 'init' }), text, isLast)
 
 describe('a page', () => {
   test.each([

@@ -179,7 +179,7 @@ export function windowListOf<Item extends Schema>(
   return list as unknown as Schema<WindowList<Infer<Item>>>
 }
 
-export const defaultWindowList: WindowList<never> = {
+export const initialWindowList: WindowList<never> = {
   initialised: false,
   showing: [],
   sortDir: 'normal',
@@ -200,7 +200,7 @@ export const defaultWindowList: WindowList<never> = {
   isPaused: false,
 }
 
-export const defaultReverseWindowList: WindowList<never> = { ...defaultWindowList, sortDir: 'reverse' }
+export const initialReverseWindowList: WindowList<never> = { ...initialWindowList, sortDir: 'reverse' }
 
 export function toEntry<Item>(id: string, sortKey: SortKey, item: Item): Entry<Item> {
   return { id, section: null, sortKey, item }

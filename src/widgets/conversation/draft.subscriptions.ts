@@ -1,7 +1,7 @@
 // The draft that the post editor and the step-by-step flow show.
 import { defineSubscriptions } from '../../core/subscriptions'
 import type { Draft } from '../../state/org/conversationDraft'
-import { defaultEditConversationView } from '../../state/org/editConversationView'
+import { initialEditConversationView } from '../../state/org/editConversationView'
 import { readOrg } from '../../state/org/readOrg'
 
 declare module '../../core/subscriptions' {
@@ -11,5 +11,5 @@ declare module '../../core/subscriptions' {
 }
 
 defineSubscriptions({
-  'conversations/edit-conversation-view': () => readOrg('editConversationView') ?? defaultEditConversationView,
+  'conversations/edit-conversation-view': () => readOrg('editConversationView') ?? initialEditConversationView,
 })

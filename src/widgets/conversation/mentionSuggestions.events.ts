@@ -7,7 +7,7 @@ import type { ApiFailure } from '../../model/api/failure'
 import { type ConversationParticipant, getParticipantOrgUser } from '../../model/conversations/participant'
 import type { Timeline } from '../../model/feeds/timeline'
 import type { Uuid } from '../../model/schema'
-import { defaultMentionSuggestions, type MentionSearch, type Suggestion } from '../../state/mentionSuggestions'
+import { initialMentionSuggestions, type MentionSearch, type Suggestion } from '../../state/mentionSuggestions'
 import { updateOrgState } from '../../state/org/orgState'
 import { type KnownOrgUser, withOrgUsers } from '../../state/org/people'
 
@@ -67,7 +67,7 @@ onEvent('mention-suggestions/search-for-suggestions', ({ state, newId }, search)
 })
 
 onEvent('mention-suggestions/clear-suggestions', ({ state }) => ({
-  state: withFields(state, { mentionSuggestions: defaultMentionSuggestions }),
+  state: withFields(state, { mentionSuggestions: initialMentionSuggestions }),
 }))
 
 /** Undefined when a newer search has begun, or the suggestions were cleared. */

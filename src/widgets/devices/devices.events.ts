@@ -7,7 +7,7 @@ import type { ApiFailure } from '../../model/api/failure'
 import { removeWhitespace } from '../../model/people/names'
 import type { RegisteredSignIn } from '../../model/people/user'
 import { parse, type Uuid } from '../../model/schema'
-import { defaultAdminBranches } from '../../state/org/admin'
+import { initialAdminBranches } from '../../state/org/admin'
 import { findOrgState, updateOrgState } from '../../state/org/orgState'
 import { isTopView, pushView, setView } from '../../state/viewStack'
 import { type Channel, channels, type DevicesView, isRefused, isRegistering } from './channels'
@@ -51,7 +51,7 @@ onEvent('manage-devices/manage-devices', ({ state }, userId = state.user.authUse
   if (orgId === null || userId === undefined) return undefined
   const isFromProfile = isTopView(state, 'directory-show-org-user-view')
   const reset = updateOrgState(state, orgId, () => ({
-    manageDevicesView: { ...defaultAdminBranches.manageDevicesView, userId, showBackButtonInHeader: isFromProfile },
+    manageDevicesView: { ...initialAdminBranches.manageDevicesView, userId, showBackButtonInHeader: isFromProfile },
   }))
   const open = isFromProfile ? pushView : setView
   return {

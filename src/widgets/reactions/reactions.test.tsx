@@ -12,7 +12,7 @@ import { useSubscription } from '../../core/useSubscription'
 import { toEntryByCreation } from '../../state/org/feeds'
 import type { ShownMessage } from '../../state/org/messages'
 import { findOrgState, updateOrgState } from '../../state/org/orgState'
-import { defaultReverseWindowList } from '../../state/windowList/windowList'
+import { initialReverseWindowList } from '../../state/windowList/windowList'
 import { getButtons } from './bar'
 import { ReactionsBar } from './ReactionsBar'
 
@@ -90,7 +90,7 @@ test('quick choices go out one after the other, and are counted once when the li
 
 test('a reaction to a post reaches every list that holds the post', () => {
   const post = aFeedPost({ feed_tag: 'news' })
-  const view = { windowList: { ...defaultReverseWindowList, showing: [toEntryByCreation(post)] } }
+  const view = { windowList: { ...initialReverseWindowList, showing: [toEntryByCreation(post)] } }
   const story = startStory(
     updateOrgState(aSignedInState(), orgId, () => ({ newsfeedView: view, announcementsView: view })),
   )

@@ -1,7 +1,7 @@
 // @vitest-environment happy-dom
 import { expect, test } from 'vitest'
 import { orgId } from '../../../test/support/records'
-import { defaultWindowList } from '../../state/windowList/windowList'
+import { initialWindowList } from '../../state/windowList/windowList'
 import type { Indexes } from './drawnRows'
 import { ListScroller } from './ListScroller'
 
@@ -25,7 +25,7 @@ test.each([
   const container = aContainer(from)
   const settings = { address: ['conversations', orgId, false] as const }
   const viewpoint = { goal: undefined, reading: null, followsHome: false, isScrolling: false, drawn: null }
-  const commit = { settings, list: defaultWindowList, drawn: [0, 0] satisfies Indexes }
+  const commit = { settings, list: initialWindowList, drawn: [0, 0] satisfies Indexes }
   const scroller = new ListScroller({ container, content: container }, viewpoint, commit)
   scroller.adjust(commit)
 

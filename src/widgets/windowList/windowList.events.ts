@@ -12,7 +12,7 @@ import {
   withLostStream,
   withoutCursor,
 } from '../../state/windowList/fetching'
-import { defaultWindowList, getServiceRows, type Reading } from '../../state/windowList/windowList'
+import { getServiceRows, initialWindowList, type Reading } from '../../state/windowList/windowList'
 
 interface ScrollArguments {
   address: ListAddress
@@ -44,7 +44,7 @@ onEvent('winlist/fetch', ({ state }, address, options) => fetchList(state, addre
 
 // The list's view asks again once the pause is over. Only the first failure in a row is worth a notice.
 onEvent('winlist/rx-failure', ({ state }, address, fetchNumber, failure) => {
-  const list = findList(state, address) ?? defaultWindowList
+  const list = findList(state, address) ?? initialWindowList
   if (isSuperseded(list, fetchNumber)) return undefined
   const { failures, query } = list
   const isCursorGone = query?.from !== undefined && isNotFound(failure)

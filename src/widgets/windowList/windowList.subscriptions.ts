@@ -2,7 +2,7 @@
 import { defineSubscriptions } from '../../core/subscriptions'
 import type { ScrollContainerState } from '../../state/scrolling'
 import { findList, type ListAddress } from '../../state/windowList/addresses'
-import { defaultWindowList, type WindowList } from '../../state/windowList/windowList'
+import { initialWindowList, type WindowList } from '../../state/windowList/windowList'
 
 declare module '../../core/subscriptions' {
   interface Subscriptions {
@@ -13,6 +13,6 @@ declare module '../../core/subscriptions' {
 }
 
 defineSubscriptions({
-  'winlist/data': ({ state }, address) => findList(state, address) ?? defaultWindowList,
+  'winlist/data': ({ state }, address) => findList(state, address) ?? initialWindowList,
   'scroll-container/state': ({ state }) => state.scrollContainer,
 })
