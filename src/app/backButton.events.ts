@@ -5,7 +5,7 @@ import { isRatingDue } from '../model/people/rating'
 import { isUpgradeAvailable } from '../model/versions'
 import { findOpenConversation, isConversationView } from '../state/openConversation'
 import { findOwnProfile } from '../state/org/profile'
-import { findTopView, isAnswerDue, isSecondaryView, setView, type ViewId } from '../state/viewStack'
+import { findTopView, isDueModalOnTop, isSecondaryView, setView, type ViewId } from '../state/viewStack'
 
 declare module '../core/events' {
   interface Events {
@@ -31,7 +31,7 @@ function closePage(state: State): AppEvent {
 
 function goBack(state: State): Outcome {
   const [root, ...above] = state.viewStack
-  if (isAnswerDue(state)) return { leaveApp: true }
+  if (isDueModalOnTop(state)) return { leaveApp: true }
   if (above.length > 0) return { dispatch: ['editors/leave', closePage(state)] }
   if (!root || !isSecondaryView(root.view)) return { leaveApp: true }
   const tab = root.switchedFrom ?? { view: 'conversations-view' }

@@ -4,7 +4,7 @@ import * as v from 'valibot'
 import { Dict } from '../core/dict'
 import { isPresent, keepIfEqual } from '../core/values'
 import { closedRecord, instant, type Schema, type Uuid } from '../model/schema'
-import { infoMark, type PersistenceInfo, PersistenceInfoSchema } from './persistence'
+import { infoMark, type PersistenceInfo, PersistenceInfoSchema } from './pruning'
 import { inlined, unsaved } from './spelling'
 
 interface Fetched<T> {

@@ -105,19 +105,18 @@ export function applyModalRules(state: State): State {
 }
 
 /** A modal that must be answered is open. No other page may be put over it. */
-export function awaitsModalAnswer(state: State): boolean {
+export function isDueModalOpen(state: State): boolean {
   return modalRules.some(({ view, isDue }) => isInStack(state, view) && isDue(state))
+}
+
+export function isDueModalOnTop(state: State): boolean {
+  return modalRules.some(({ view, isDue }) => isTopView(state, view) && isDue(state))
 }
 
 /** Sets fields of the entry at that depth of the stack. */
 export function withViewEntry(state: State, depth: number, fields: Partial<ViewEntry>): State {
   const viewStack = state.viewStack.map((entry, index) => (index === depth ? withFields(entry, fields) : entry))
   return { ...state, viewStack }
-}
-
-/** The page on top is a modal that must be answered. */
-export function isAnswerDue(state: State): boolean {
-  return modalRules.some(({ view, isDue }) => isTopView(state, view) && isDue(state))
 }
 
 export function isInStack(state: State, view: ViewId): boolean {

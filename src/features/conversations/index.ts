@@ -14,7 +14,7 @@ import './details.subscriptions'
 import './lists.events'
 import './participant.events'
 import './participantDoubt.events'
-import './recheck.events'
+import './participantRecheck.events'
 import './search.events'
 
 declare module '../../state/viewStack' {

@@ -8,7 +8,7 @@ import { findRecord } from '../../state/cache'
 import { losesInput } from '../../state/editorViews'
 import { isOpen } from '../../state/openConversation'
 import { findOrgState } from '../../state/org/orgState'
-import { applyModalRules, awaitsModalAnswer, isTopView } from '../../state/viewStack'
+import { applyModalRules, isDueModalOpen, isTopView } from '../../state/viewStack'
 import { askToLeave } from '../../widgets/navigation/editorPages.events'
 import { describeNotice } from './describeNotice'
 
@@ -68,7 +68,7 @@ onEvent('notices/go-to-conversation', ({ state }, orgId, conversationId) => {
   }
   // The org that has just been entered may ask for its terms or for on-boarding first.
   const withModals = applyModalRules(state)
-  if (awaitsModalAnswer(withModals)) return { state: withModals }
+  if (isDueModalOpen(withModals)) return { state: withModals }
   const conversation = findRecord(findOrgState(state, orgId)?.conversations, conversationId)
   const asComments = conversation !== undefined && isTimelineAddressed(conversation)
   return {

@@ -1,7 +1,7 @@
 // The one notice that is showing.
 import { defineSubscriptions, read } from '../../core/subscriptions'
 import { isOpen } from '../../state/openConversation'
-import { awaitsModalAnswer } from '../../state/viewStack'
+import { isDueModalOpen } from '../../state/viewStack'
 import { describeNotice, type NoticeLine } from './describeNotice'
 
 declare module '../../core/subscriptions' {
@@ -13,7 +13,7 @@ declare module '../../core/subscriptions' {
 defineSubscriptions({
   'notices/newest-line': ({ state }) => {
     const newest = read('notifications')?.at(-1)
-    const line = newest && !awaitsModalAnswer(state) ? describeNotice(newest.message) : undefined
+    const line = newest && !isDueModalOpen(state) ? describeNotice(newest.message) : undefined
     // The user may open a conversation while its notice is still showing.
     return line?.conversationId !== undefined && isOpen(state, line.conversationId) ? undefined : line
   },

@@ -15,7 +15,7 @@ import {
 import { withoutWarnings } from '../../state/org/failures'
 import { findOrgState, updateOrgState } from '../../state/org/orgState'
 import { initialShowMessagesView, type ShowMessagesView } from '../../state/org/showMessagesView'
-import { stampLastUpdated } from '../../state/persistence'
+import { stampLastUpdated } from '../../state/pruning'
 import { popView, pushView } from '../../state/viewStack'
 import { coversEditorMarker, isEditing, popToListOrEditor, withSelectionKept } from './interruptedEditor'
 import { fetchOnOpening } from './paging.events'

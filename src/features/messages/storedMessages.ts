@@ -4,7 +4,7 @@ import type { ConversationParticipant } from '../../model/conversations/particip
 import type { Uuid } from '../../model/schema'
 import { type ConversationMessages, newConversationMessages, type ShownMessage } from '../../state/org/messages'
 import { findOrgState, updateOrgState } from '../../state/org/orgState'
-import { stampLastUpdated } from '../../state/persistence'
+import { stampLastUpdated } from '../../state/pruning'
 import { defineList } from '../../state/windowList/addresses'
 
 declare module '../../state/windowList/addresses' {

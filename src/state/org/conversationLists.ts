@@ -14,7 +14,7 @@ import {
   string,
   uuid,
 } from '../../model/schema'
-import { savedInPart } from '../persistence'
+import { savedInPart } from '../pruning'
 import { onlyInFiles, unsaved } from '../spelling'
 import { type Entry, initialReverseWindowList, toEntry, windowListOf } from '../windowList/windowList'
 

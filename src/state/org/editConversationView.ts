@@ -17,7 +17,7 @@ import {
   string,
   uuid,
 } from '../../model/schema'
-import { infoMark, PersistenceInfoSchema } from '../persistence'
+import { infoMark, PersistenceInfoSchema } from '../pruning'
 import { onlyInFiles, question, restarted, unsaved } from '../spelling'
 import { attempts } from './createAttempts'
 import { OrgUserQuerySchema } from './directory'

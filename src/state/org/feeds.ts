@@ -23,7 +23,7 @@ import {
   uuidString,
 } from '../../model/schema'
 import { cachedOf } from '../cache'
-import { savedInPart } from '../persistence'
+import { savedInPart } from '../pruning'
 import { compositeKey, unsaved } from '../spelling'
 import { updateItem } from '../windowList/merging'
 import { type Entry, initialReverseWindowList, savedListExtras, toEntry, windowListOf } from '../windowList/windowList'

@@ -19,7 +19,7 @@ import {
 } from '../../model/schema'
 import { ConversationActivitySchema } from '../../model/streamMessage'
 import { findTranslation } from '../../model/text/translations'
-import { infoMark, PersistenceInfoSchema, savedInPart } from '../persistence'
+import { infoMark, PersistenceInfoSchema, savedInPart } from '../pruning'
 import { mendedOnRestore, savedAs, unsaved } from '../spelling'
 import { type Entry, initialWindowList, savedListExtras, toEntry, windowListOf } from '../windowList/windowList'
 import { MultiImageUploadSchema } from './uploads'

@@ -5,7 +5,7 @@ import { isObject } from '../../core/values'
 import { extend } from '../../model/derive'
 import { NetPromoterScoreSchema, type OrgUser, OrgUserUpdateSchema } from '../../model/people/orgUser'
 import { boolean, closedRecord, type Fields, keyword, keywordOf, record, string } from '../../model/schema'
-import { infoMark, PersistenceInfoSchema } from '../persistence'
+import { infoMark, PersistenceInfoSchema } from '../pruning'
 import { mendedOnRestore, onlyInFiles, question, restarted, unsaved } from '../spelling'
 
 export const noPasswords = { password: '', password_confirmation: '' }

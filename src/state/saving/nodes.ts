@@ -1,6 +1,6 @@
 // A schema as the writer and the reader of saved files see it: its kind, its parts and its marks.
 import type { Entries, Schema } from '../../model/schema'
-import type { PersistencePartial } from '../persistence'
+import type { PersistencePartial } from '../pruning'
 import { findSavedKey, type Spelling } from '../spelling'
 
 /** Each kind has only some of these parts. */

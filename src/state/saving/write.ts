@@ -6,7 +6,7 @@ import { Keyword } from '../../core/edn/values'
 import { isUuid } from '../../core/ids'
 import { isObject } from '../../core/values'
 import { isOptional, type Schema } from '../../model/schema'
-import type { PersistencePartial } from '../persistence'
+import type { PersistencePartial } from '../pruning'
 import { compileBy, type Field, forKinds, getFields, type Node, plainKinds, untypedKinds } from './nodes'
 
 /**
@@ -109,8 +109,10 @@ function compileField({ key, savedKey = '', node }: Field): Write {
     return text === undefined ? whenLost : before + text
   }
   if (node.isRestarted) return () => writeField(node.restoredAs)
-  if (!isPasswordKey(key) || !v.is(node, 'a password') || v.is(node, true)) return writeField
-  return () => whenLost ?? writeField(v.is(node, null) ? null : '')
+  // A flag with such a name is no password, though its schema reads texts too.
+  const isPassword = isPasswordKey(key) && v.is(node, 'a password') && !v.is(node, true)
+  // No password is saved. Where the record needs its field, the field is empty.
+  return isPassword ? () => whenLost ?? writeField(v.is(node, null) ? null : '') : writeField
 }
 
 function writeRecord(node: Node): Write {

@@ -48,7 +48,7 @@ function getQuery(list: WindowList, options: FetchOptions, home: Edge): WindowLi
   if (from) return { point, filt, from }
   if (section !== undefined) return { point, filt, section }
   if (point === 'replace') return { point, filt }
-  // Rows that were to make way for a first page that failed are not continued: the first page is asked for again.
+  // A first page that failed was to replace these rows. No page continues them: the first page is asked for again.
   if (point !== 'init' && list.owedQuery) return list.owedQuery
   if (point === 'init' || list.outdated) return findQueryAtReader(list, home, filt) ?? { point: 'init', filt, backTo }
 

@@ -1,5 +1,6 @@
-// The user may archive or mute a conversation on another device, and the live stream does not tell of that. So after
-// every connection the user's participant records are fetched again, and each row moves to the list it belongs in.
+// The user may archive or mute a conversation on another device. The live stream tells of that only with the next change
+// of the conversation. So after every connection the user's participant records are fetched again, and each row moves to
+// the list it belongs in.
 import type { Dict } from '../../core/dict'
 import { type AppEvent, onEvent } from '../../core/events'
 import type { State } from '../../core/store'

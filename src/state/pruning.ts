@@ -1,4 +1,5 @@
-// What of the state is saved, and for how long: records expire, and long lists are cut.
+// Records expire and long lists are cut when the state is saved. Marks on their schemas say when, and how short.
+// `saving/savedState.ts` decides which records are saved at all.
 import * as v from 'valibot'
 import { Dict } from '../core/dict'
 import { isObject, withFields } from '../core/values'
