@@ -27,7 +27,7 @@ onEvent('restore-conversation-edit-messages', ({ state }) => {
 // A reading that was refused is tried again at the next resume or refresh.
 onEvent('mg-webui.handlers.offline-edit-messages/restore-edit-msgs', ({ state, now }, userId, drafts) => {
   if (userId !== state.user.authUser?.id || state.areDraftsRead || !drafts) return undefined
-  // They outlast a sign-in that the service has ended, and the next one may be another user's.
+  // Drafts outlast a sign-in that the service has ended, and the next one may be another user's.
   const own = drafts.filter(([, , , author = state.isNewSignIn ? undefined : userId]) => author === userId)
   return {
     state: { ...withRestoredDrafts(state, own, now), areDraftsRead: true },

@@ -22,7 +22,8 @@ import { AppRoot } from './AppRoot'
 import { holdFirstScreen } from './firstDrawing'
 import './registrations'
 
-// Not in the start, before which Safari calls the page loaded: the phone hands over the link that opened the app then.
+// Set at once and not in `startApp`: Safari may call the page loaded before that runs, and then the phone hands over the
+// link that opened the app.
 globalThis.handleOpenURL = handleOpenURL
 
 export async function startApp(): Promise<void> {

@@ -49,7 +49,7 @@ function findMessagePayload([tag, payload]: StreamMessage): StreamPayload<'messa
     : undefined
 }
 
-/** The newest frame of a run speaks for all, so either each of them has a row for the lists, or none. */
+/** Only the newest frame's post goes into the lists. So in a run either every frame has a post, or none has. */
 function continuesRun([first]: StreamMessage[], message: StreamMessage): boolean {
   const [before, next] = [first, message].map((one) => one && findMessagePayload(one))
   const getId = (payload: typeof next) => payload?.['conversation-and-related'].conversation.id

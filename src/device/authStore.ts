@@ -26,6 +26,8 @@ declare module '../core/events' {
 }
 
 const storageKey = JSON.stringify(encodeKeyword('auth-store'))
+/** The id at the top was typed by the user, and stays a text even if it looks like a uuid. */
+const isUserId = (keys: string[]) => keys.join() === 'auth-user,id'
 const emptyStore: AuthStore = { id: null, 'auth-user': null }
 let withoutStorage: AuthStore | undefined
 
@@ -44,10 +46,7 @@ export function readAuthStore(): AuthStore {
 export function writeAuthStore(store: AuthStore): void {
   // The record needs its time, and an invalid one could not be read back.
   const isWritable = !Number.isNaN(store['auth-user']?.updated_at.getTime())
-  const encoded = encodeTagged(
-    isWritable ? store : { ...store, 'auth-user': null },
-    (keys) => keys.join() === 'auth-user,id',
-  )
+  const encoded = encodeTagged(isWritable ? store : { ...store, 'auth-user': null }, isUserId)
   try {
     localStorage.setItem(storageKey, JSON.stringify(encoded))
     withoutStorage = undefined

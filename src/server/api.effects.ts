@@ -22,7 +22,7 @@ export type ApiCall = {
   [Name in keyof Operations]: Route<Awaited<ReturnType<Operations[Name]>>> & {
     operation: Name
     params?: Parameters<Operations[Name]>[0]
-    /** Of the calls of this operation that ask for it, only the newest is answered. With a text: of those that give it. */
+    /** Only the newest call of the operation is answered. With a text, only the newest of those that give the same text. */
     latestOnly?: true | string
     /** Two changes of one thing could reach the service in either order, so each waits for the one before it. */
     inTurn?: string

@@ -202,7 +202,7 @@ function findConversationId(reply: CreateConversationResponse | UpdateConversati
 }
 
 /** The service has the conversation from an earlier attempt, but its reply does not name it. */
-function findCreated(state: State, save: Save, wanted: Wanted): Outcome {
+function answerConflict(state: State, save: Save, wanted: Wanted): Outcome {
   const createdId = findCreatedId(findOrgState(state, save.orgId), save.editorId)
   if (createdId) return { api: updateCreated(save, createdId, wanted) }
   return {
@@ -215,7 +215,7 @@ function findCreated(state: State, save: Save, wanted: Wanted): Outcome {
 }
 
 onEvent('conversation-editor/rx-create', ({ state }, save, wanted, reply) => {
-  if (reply.status === 409) return findCreated(state, save, wanted)
+  if (reply.status === 409) return answerConflict(state, save, wanted)
   const conversationId = findConversationId(reply)
   return conversationId && wanted.differs
     ? { api: updateCreated(save, conversationId, wanted) }
@@ -224,7 +224,7 @@ onEvent('conversation-editor/rx-create', ({ state }, save, wanted, reply) => {
 
 onEvent('conversation-editor/rx-fail-create', ({ state }, save, wanted, failure) =>
   isConflict(failure)
-    ? findCreated(state, save, wanted)
+    ? answerConflict(state, save, wanted)
     : { dispatch: ['conversation-editor/rx-failure', save, failure] },
 )
 

@@ -58,7 +58,7 @@ onEvent('messages/send-edit-message', ({ state }, orgId, conversationId, message
   const edit = org && (messageId ? org.unsentEdits.get(messageId) : findEditInComposer(org, conversationId))
   if (!edit) return undefined
   const isSending = findEditingState(org, conversationId, edit.id) === 'inflight'
-  // One change of a message at a time: two could be answered in either order.
+  // One change of a message at a time: two could be answered in either order. An edit whose pictures are up goes on.
   if (isSending && !(messageId && edit.multiImageUpload)) return undefined
   const message = completeMessage(edit)
   return [

@@ -1,4 +1,4 @@
-// How a call to the service can fail, and what a person is told of it.
+// How a call to the service can fail, what a person is told of it, and when it is made again.
 import { isObject } from '../../core/values'
 
 export type ApiFailure =

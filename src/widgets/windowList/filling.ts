@@ -34,8 +34,8 @@ export function fetchWhatIsMissing(scroller: ListScroller): void {
   // The page follows the state a frame later. Until it has, nothing can be said about what the reader sees.
   const list = read('winlist/data', address)
   if (list.showing !== commit.list.showing) return
-  // The list stands at its goal by now, and no page is missing there: neither when Back led to rows that are loaded, nor
-  // at a marker in a current list that also holds the row before it.
+  // The list stands at its goal by now. No page is missing there when Back led to rows that are loaded, or when a current
+  // list also holds the row before the marker.
   const markerIndex = viewpoint.goal === 'marker' && !list.outdated && findGoalIndex(list, 'marker', commit.settings)
   if (typeof viewpoint.goal === 'object' || markerIndex) viewpoint.goal = undefined
   if (list.inFlight || list.isPaused) return

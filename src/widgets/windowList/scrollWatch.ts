@@ -28,13 +28,13 @@ export function measureScrolling(metrics: Metrics, tolerance = 200): ScrollConta
 }
 
 /** One pixel short of the very bottom, so that the client's own scrolling does not count as hitting it. */
-export function getLowestOffset({ clientHeight, scrollHeight }: Metrics): number {
+export function getBottomOffset({ clientHeight, scrollHeight }: Metrics): number {
   return Math.max(0, scrollHeight - clientHeight - 1)
 }
 
 export function scrollHome(element: Metrics, homeTarget: HomeTarget): void {
   const { topOverscroll, bottomOverscroll } = measureScrolling(element)
-  if (homeTarget === 'bottom' && bottomOverscroll < 0) element.scrollTop = getLowestOffset(element)
+  if (homeTarget === 'bottom' && bottomOverscroll < 0) element.scrollTop = getBottomOffset(element)
   if (homeTarget === 'top' && topOverscroll < 0) element.scrollTop = 0
 }
 
