@@ -2,7 +2,7 @@
 import { expect } from '@playwright/test'
 import { getTab, test } from '../support/journey'
 
-test('Back returns to the row that was opened, with the list where it stood', async ({ visit }) => {
+test('Back returns to the row or the tab that was opened, with the list where it stood', async ({ visit }) => {
   const ann = await visit('ann')
   const { page } = ann
   await page.setViewportSize({ width: 390, height: 400 })
@@ -18,6 +18,10 @@ test('Back returns to the row that was opened, with the list where it stood', as
 
   await expect(row).toBeFocused()
   expect(await findTop()).toBe(top)
+
+  await getTab(page, 'Start').press('Enter')
+  await page.getByRole('button', { name: 'Cancel' }).click()
+  await expect(getTab(page, 'Start')).toBeFocused()
 })
 
 test('with the keyboard, a list is one stop on the way to the tabs, and the chosen tab keeps the focus', async ({

@@ -130,7 +130,6 @@ export const aConversation = builderOf<Conversation>({
   participant_ids: new Set([annId, benId]),
 })
 
-/** Ann in that chat. */
 export const aShiftSwap = builderOf<ShiftSwapConversation>({
   org_id: orgId,
   conversation_id: chatId,
@@ -146,6 +145,7 @@ export const aShiftSwap = builderOf<ShiftSwapConversation>({
   accepted_offer_id: [],
 })
 
+/** Ann in that chat. */
 export const aParticipant = builderOf<ConversationParticipant>({
   org_id: orgId,
   conversation_id: chatId,

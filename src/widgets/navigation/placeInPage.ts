@@ -9,17 +9,24 @@ let leftBar: string | null | undefined
 export const findFrame = () => document.getElementById('page')
 const findScroller = (page: Element) => page.querySelector(':scope > section')
 
-/** A row that can take the focus itself, as a message can, counts as its own first control. */
+const findRow = (element: Element | null) => element?.closest<HTMLElement>('[data-id]')
+
+/**
+ * Those of a row, or those of a page that are in no row: while the page is covered, its rows may change. A row that can
+ * take the focus itself, as a message can, counts as its own first control.
+ */
 function getControls(within: Element): HTMLElement[] {
   const candidates = [within, ...within.querySelectorAll('*')] as HTMLElement[]
-  return candidates.filter((element) => element.matches('a[href], button, input, video, iframe, [tabindex]'))
+  return candidates.filter(
+    (element) =>
+      element.matches('a[href], button, input, video, iframe, [tabindex]') && findRow(element) === findRow(within),
+  )
 }
 
-/** The rows of a list may change order while the page is covered, so a control in a row is found by the row's id. */
 export function measurePlace(page: Element): PlaceInPage {
   const focused = document.activeElement as HTMLElement | null
   leftBar = focused?.closest('nav')?.getAttribute('aria-label')
-  const row = focused?.closest<HTMLElement>('[data-id]')
+  const row = findRow(focused)
   const position = focused ? getControls(row ?? page).indexOf(focused) : -1
   return {
     markerData: findScroller(page)?.scrollTop,
