@@ -49,16 +49,17 @@ export function selectPart<T>(select: (sources: Sources) => T): () => T {
   return () => node.value
 }
 
-/** Resolves when the subscription is true, and the events that made it so have been handled. */
-export function whenTrue<Id extends SubscriptionId>(id: Id, ...args: ArgsOf<Id>): Promise<void> {
+/** Resolves when the subscription is true and the events that made it so have been handled, or else after that time. */
+export async function whenTrue<Id extends SubscriptionId>(longestWaitMs: number, id: Id, ...args: ArgsOf<Id>) {
   const node = getNode(id, args)
-  return new Promise((resolve) => {
-    const stop = effect(() => {
-      if (tryValue(node) !== true) return
-      resolve()
-      queueMicrotask(() => stop())
+  let stop: (() => void) | undefined
+  await new Promise<void>((resolve) => {
+    setTimeout(resolve, longestWaitMs)
+    stop = effect(() => {
+      if (tryValue(node) === true) resolve()
     })
   })
+  stop?.()
 }
 
 /** The value as it is now, which may be a frame ahead of what the views show. */
