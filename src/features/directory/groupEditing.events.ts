@@ -13,7 +13,7 @@ import { findViewer } from '../../state/org/people'
 import { definePictureTarget } from '../../state/uploadTargets'
 import { popView, pushView } from '../../state/viewStack'
 import { replaceEditor } from '../../widgets/navigation/editorPages.events'
-import { blank, canSaveGroup, withEditor } from './groupEditor'
+import { canSaveGroup, initialEditor, withEditor } from './groupEditor'
 
 declare module '../../state/uploadTargets' {
   interface PictureTargets {
@@ -46,7 +46,7 @@ onEvent('mg-webui.views.directory.group.show/edit-group', ({ state }, orgId, id)
   if (!known || !mayEdit(state)) return undefined
   const { org_id, name, visibility, profile_text, profile_pic_url, managed_pic_url, updated_at } = known
   const group = {
-    ...blank.group,
+    ...initialEditor.group,
     id,
     org_id,
     name,
@@ -61,13 +61,13 @@ onEvent('mg-webui.views.directory.group.show/edit-group', ({ state }, orgId, id)
     'editGroupView',
     ['mg-webui.views.directory.group.show/edit-group', orgId, id],
     (alone) => ({
-      state: pushView(withEditor(alone, orgId, { ...blank, group }), { view: 'directory-edit-group-view' }),
+      state: pushView(withEditor(alone, orgId, { ...initialEditor, group }), { view: 'directory-edit-group-view' }),
     }),
   )
 })
 
 onEvent('mg-webui.views.directory/cancel-edit-group', ({ state }, orgId) => ({
-  state: popView(withEditor(state, orgId, blank)),
+  state: popView(withEditor(state, orgId, initialEditor)),
 }))
 
 onEvent('upsert-group-photo', ({ state }, orgId) => {

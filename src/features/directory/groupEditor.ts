@@ -8,7 +8,7 @@ import { type OrgState, updateOrgState } from '../../state/org/orgState'
 
 export type EditGroupView = OrgState['editGroupView']
 
-export const blank = initialDirectoryBranches.editGroupView
+export const initialEditor = initialDirectoryBranches.editGroupView
 
 export function withEditor(state: State, orgId: Uuid | null, fields: Partial<EditGroupView>): State {
   return updateOrgState(state, orgId, (org) => withBranch(org, 'editGroupView', fields))

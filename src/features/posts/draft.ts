@@ -20,7 +20,7 @@ function getAttachments({ conversation, multiImageUpload }: Draft): Attachments 
   return { refs: conversation.media_ref ?? [], libraryImages: multiImageUpload.libraryImages }
 }
 
-/** A phone saves a draft without its id, so a restored one has the default. The page that picks for it has the old id. */
+/** A phone saves a draft without its id. So a restored one has the initial id, and a page that picks for it the old id. */
 function isDraft({ tempUuid }: Draft, draftId: Uuid): boolean {
   return tempUuid === draftId || tempUuid === initialEditConversationView.tempUuid
 }

@@ -47,12 +47,12 @@ export const conversationListBranches = {
   recentConversations: onlyInFiles(v.optional(dictOf(uuid, v.array(ParticipantFeedPostSchema)))),
 }
 
-const emptyView = { filt: null, selectedConversationId: null, windowList: initialReverseWindowList }
+const initialView = { filt: null, selectedConversationId: null, windowList: initialReverseWindowList }
 
 export const initialConversationListBranches: Fields<typeof conversationListBranches> = {
   conversationsTab: { activeView: 'conversations-view' },
-  conversationsView: emptyView,
-  archivedConversationsView: emptyView,
+  conversationsView: initialView,
+  archivedConversationsView: initialView,
   conversationsSearchView: { filter: { id: null, value: null }, windowList: initialReverseWindowList },
   unconfirmedParticipantChanges: Dict.empty(),
 }

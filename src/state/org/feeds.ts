@@ -73,7 +73,7 @@ export const feedBranches = {
   }),
 }
 
-const emptyFeed = { windowList: initialReverseWindowList }
+const initialFeed = { windowList: initialReverseWindowList }
 
 export const initialFeedBranches: Fields<typeof feedBranches> = {
   timelines: Dict.empty(),
@@ -81,9 +81,9 @@ export const initialFeedBranches: Fields<typeof feedBranches> = {
   timelineParticipants: Dict.empty(),
   unconfirmedTimelineMutes: Dict.empty(),
   newsfeedTimelines: new Set(),
-  newsfeedView: emptyFeed,
-  announcementsView: emptyFeed,
-  unreadAnnouncementsView: emptyFeed,
+  newsfeedView: initialFeed,
+  announcementsView: initialFeed,
+  unreadAnnouncementsView: initialFeed,
   newsfeedTitleSearchView: initialTitleSearch,
   timelineView: { selectedTimelineIdOrTag: null, timelinePosts: Dict.empty() },
 }
