@@ -135,7 +135,7 @@ export function getSeat(thread: Thread, userId: Uuid): Seat {
   }
 }
 
-/** The conversations of an org in which a user takes part, each with that user's row. */
+/** The conversations of an org in which a user takes part, each with that user's participant record. */
 export function getSeats(data: Data, { org_id, user_id }: OrgUser): Seat[] {
   return [...data.threads.values()].flatMap((thread) => {
     const participant = thread.participants.get(user_id)

@@ -92,7 +92,7 @@ function withLiveResults(state: State, orgId: Uuid, entries: Entry<ParticipantFe
 
 onEvent('conversations/rx-recent-conversations', ({ state }, orgId, source, { posts }) => {
   // Another org's lists are fetched when it is entered. Its frame is the occasion to look again at what the user has
-  // archived or muted elsewhere in this org, which no frame tells.
+  // archived or muted in this org on another device: that has no frame of its own.
   const { selectedOrgId } = state
   if ('stream' in source && orgId !== selectedOrgId) {
     const recheck = 'dedup-conversation-participants'

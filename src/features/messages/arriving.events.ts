@@ -56,7 +56,8 @@ function detachDraft(org: OrgState, conversationId: Uuid, messageId: Uuid, clien
 onEvent('messages/remove-message-in-winlist', ({ state, now, newId }, orgId, conversationId, message) => {
   const removed = updateList(state, ['messages', orgId, conversationId], (list) => {
     const entryId = list.showing.findLast(({ item }) => item.id === message.id)?.id ?? message.client_id
-    // Without the client id, the message cannot be recognised in a page that is on its way.
+    // An entry goes by its client id, or by its own when that is null. While the client id is unknown, the message cannot
+    // be recognised in a page that is on its way.
     return entryId === undefined ? missChange(list) : removeEntries(list, [entryId ?? message.id])
   })
   return {

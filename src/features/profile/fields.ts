@@ -1,9 +1,11 @@
 // The texts of a profile that can be edited, each on a page of its own.
+import type { profileFields } from '../../model/people/orgUserChange'
 import type { OrgState } from '../../state/org/orgState'
 
 export type Editor = OrgState['editProfileView']
 type PasswordKey = keyof Editor['passwords']
-type TextKey = 'name' | 'username' | 'profile_text'
+/** Only `profileFields` are saved. */
+type TextKey = Exclude<(typeof profileFields)[number], 'profile_pic_url'>
 export type FieldKey = TextKey | PasswordKey
 
 export const fields: Record<FieldKey, { label: string; placeholder?: string }> = {
