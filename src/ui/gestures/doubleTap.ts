@@ -24,7 +24,7 @@ function repeatsFirst(press: MouseEvent): boolean {
   return press.detail === 2 || (press.detail > 2 && isQuick)
 }
 
-/** Never true of a click made with the keyboard, or of a tap beside the first one while that one's control stays. */
+/** A click made with the keyboard is none. Nor is one that hits the first tap's control, or that comes while it stays. */
 function isStray({ detail, target }: MouseEvent): boolean {
   if (!first || !isRepeat || detail === 0) return false
   const { press, control, name } = first
