@@ -2,7 +2,7 @@
 import { expect, test, vi } from 'vitest'
 import { chat } from '../../test/support/chat'
 import { PlainService } from '../../test/support/plainService'
-import { playStories, type Step, storiesLimit } from '../../test/support/randomStory'
+import { pickFrom, playStories, type Step, storiesLimit } from '../../test/support/randomStory'
 import { chatId, orgId } from '../../test/support/records'
 import { aSignedInState, type Story, serverError, startStory } from '../../test/support/story'
 import { checkStates, fill, onEffect, provideInput, type Template } from '../core/events'
@@ -19,8 +19,6 @@ const rowsInView = 12
 
 const chatList = ['messages', ...chat] as const
 const lists: ListAddress[] = [chatList, ['conversations', orgId, false], ['conversations', orgId, true]]
-
-const pickFrom = <T>(items: readonly T[], pick: number) => items[pick % items.length]
 
 /** The client, the service, and the network between the two, which delivers only when a step says so. */
 function createWorld({ send, wait }: Story, seed: number) {

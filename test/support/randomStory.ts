@@ -9,6 +9,10 @@ export const storiesLimit = { timeout: 2 * soakMs }
 /** What happens, and a number from which the step picks its message, its request or its amount. */
 export type Step<Kind> = readonly [kind: Kind, pick: number]
 
+export function pickFrom<T>(items: readonly T[], pick: number): T | undefined {
+  return items[pick % Math.max(1, items.length)]
+}
+
 function createRandom(seed: number): (below: number) => number {
   let state = seed
   return (below) => {

@@ -5,7 +5,8 @@ import { chatIds, userIds } from '../../../service/seed/ids'
 import { getLiveMessages } from '../../../service/threads'
 import { isTimelineAddressed } from '../../../src/model/conversations/kinds'
 import type { Uuid } from '../../../src/model/schema'
-import { annId, orgId, type Part, pickFavourite, pickFrom, type World } from './world'
+import { pickFrom } from '../randomStory'
+import { annId, orgId, type Part, pickFavourite, type World } from './world'
 
 const people = ['ben', 'cara'] as const
 

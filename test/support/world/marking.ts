@@ -6,8 +6,9 @@ import { getState } from '../../../src/core/store'
 import { read } from '../../../src/core/subscriptions'
 import type { Uuid } from '../../../src/model/schema'
 import { findSelectedOrgState } from '../../../src/state/org/orgState'
+import { pickFrom } from '../randomStory'
 import { getMessages } from './reader'
-import { annId, orgId, type Part, pickFavourite, pickFrom, type World } from './world'
+import { annId, orgId, type Part, pickFavourite, type World } from './world'
 
 export function marking({ send, ledger, data, callAs, network, reader }: World): Part {
   const findSeat = (id: Uuid) => data.threads.get(id)?.participants.get(annId)

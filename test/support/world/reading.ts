@@ -9,8 +9,9 @@ import { isTimelineAddressed } from '../../../src/model/conversations/kinds'
 import type { Uuid } from '../../../src/model/schema'
 import { findOpenConversation } from '../../../src/state/openConversation'
 import type { ListAddress } from '../../../src/state/windowList/addresses'
+import { pickFrom } from '../randomStory'
 import { findListOnScreen, getMessages, getRows, isInEditor } from './reader'
-import { annId, orgId, type Part, pickFavourite, pickFrom, type World } from './world'
+import { annId, orgId, type Part, pickFavourite, type World } from './world'
 
 /** The tabs, and what leads on from them. */
 const screens: AppEvent[] = [

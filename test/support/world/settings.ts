@@ -5,8 +5,9 @@ import { getState } from '../../../src/core/store'
 import { read } from '../../../src/core/subscriptions'
 import type { OrgUser } from '../../../src/model/people/orgUser'
 import { findSelectedOrgState } from '../../../src/state/org/orgState'
+import { pickFrom } from '../randomStory'
 import { isInEditor } from './reader'
-import { annId, orgId, type Part, pickFrom, type World } from './world'
+import { annId, orgId, type Part, type World } from './world'
 
 export function settings({ send, ledger, data, callAs, network, reader, comeToRest }: World): Part {
   let count = 0

@@ -14,6 +14,7 @@ import { writeAuthStore } from '../../../src/device/authStore'
 import { initialAppDb } from '../../../src/state/tree'
 import { facilities } from '../device/facilities'
 import { bootSimulator } from '../device/simulator'
+import { pickFrom } from '../randomStory'
 import { Ledger } from './ledger'
 import { ask, ClientSocket, Network } from './network'
 import { Reader } from './reader'
@@ -45,10 +46,6 @@ export interface Part {
   finish?(): Promise<void>
   /** What holds in the end. */
   check?(): void | Promise<void>
-}
-
-export function pickFrom<T>(items: readonly T[], pick: number): T | undefined {
-  return items[pick % Math.max(1, items.length)]
 }
 
 const favourites = 4
