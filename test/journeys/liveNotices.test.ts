@@ -38,6 +38,14 @@ test('a notice takes no tap that is meant for the row of its chat, or for a butt
   await expect(notice).toBeVisible()
   await ann.page.getByRole('link', { name: 'Latest Tolk' }).click({ timeout: 2000 })
   await expect(ann.messages.last()).toBeInViewport()
+
+  await ann.goBack()
+  await ann.conversation('crew dinner').click()
+  await cara.sendMessage(chatIds.annAndCara, 'Ahoy from the engine room')
+  await expect(notice).toBeVisible()
+  const discussion = ann.page.getByRole('link', { name: 'Discussion' })
+  await discussion.click({ position: { x: 4, y: 20 }, timeout: 2000 })
+  await expect(ann.message('I need to know by the weekend')).toBeVisible()
 })
 
 test('a warning keeps clear of the search field, and shows above an open menu', async ({ visit, service }) => {
