@@ -1,6 +1,6 @@
 // Tells when the first screen no longer needs the network for itself.
 import { defineSubscriptions, read } from '../core/subscriptions'
-import type { ParticipantFeedPost } from '../model/feeds/feedPost'
+import { findLikelyPeer, type ParticipantFeedPost } from '../model/feeds/feedPost'
 
 declare module '../core/subscriptions' {
   interface Subscriptions {
@@ -11,15 +11,12 @@ declare module '../core/subscriptions' {
 /** How many rows a screen may show. */
 const firstRows = 12
 
-/** Whether the row has its title. A swap's groups and the other person of a private chat are fetched after the list. */
-function isNamed({ conversation_id: id, conversation_type: type }: ParticipantFeedPost): boolean {
-  if (type === 'shiftswap') {
-    const swap = read('conversations/org-shift-swap-conversation', id)
-    return (
-      swap !== undefined && [swap.function_id, swap.group_id].every((groupId) => !groupId || read('org-group', groupId))
-    )
-  }
-  const peerId = type === 'private' ? read('conversations/peer-id', id) : null
+/** Whether the row has its title. The people after whom private chats are named are fetched after the list. */
+function isNamed(post: ParticipantFeedPost): boolean {
+  const { conversation_id: id, conversation_type: type } = post
+  if (type !== 'private') return true
+  const isKnown = read('org-conversation', id) !== undefined
+  const peerId = isKnown ? read('conversations/peer-id', id) : findLikelyPeer(post, read('auth-user-id'))
   return peerId === null || read('org-user', peerId) !== undefined
 }
 

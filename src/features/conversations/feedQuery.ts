@@ -1,7 +1,7 @@
 // How the conversation lists and the search ask for a page, and what they fetch beside its rows.
 import type { EffectsOnly } from '../../core/events'
 import { formatDateTime } from '../../model/dates'
-import { getLikelyPeers, getPostSummary, type ParticipantFeedPost } from '../../model/feeds/feedPost'
+import { getNamedPeople, getPostSummary, type ParticipantFeedPost } from '../../model/feeds/feedPost'
 import type { Uuid } from '../../model/schema'
 import type { WindowListQuery } from '../../state/windowList/windowList'
 
@@ -10,12 +10,12 @@ export function getPageQuery({ point, from }: WindowListQuery) {
   return { ...(point === 'start' ? { after: time } : { before: time }), sort: 'last-message-time' as const }
 }
 
-/** A row shows its conversation's record, the people in its latest message, and the one after whom it is named. */
+/** A row shows its conversation's record, and the people in it. */
 export function fetchRowRecords(orgId: Uuid, posts: readonly ParticipantFeedPost[]): EffectsOnly {
   const lastMessages = posts.flatMap((post) => getPostSummary(post).messages.slice(-1))
-  const peers = posts.flatMap(getLikelyPeers).map((author_id) => ({ author_id }))
+  const people = posts.flatMap(getNamedPeople).map((author_id) => ({ author_id }))
   return {
-    dispatch: ['mg-webui.handlers.mentions/get-mentioned-entities-in-org', orgId, [...lastMessages, ...peers]],
+    dispatch: ['mg-webui.handlers.mentions/get-mentioned-entities-in-org', orgId, [...lastMessages, ...people]],
     fetchStale: { orgId, conversations: posts.map((post) => post.conversation_id) },
   }
 }

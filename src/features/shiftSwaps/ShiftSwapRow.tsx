@@ -2,7 +2,7 @@
 import { dispatch } from '../../core/events'
 import { useSubscription } from '../../core/useSubscription'
 import { getShiftSwapConversationName } from '../../model/conversations/shiftSwap'
-import type { ParticipantFeedPost } from '../../model/feeds/feedPost'
+import { getPostedConversation, type ParticipantFeedPost } from '../../model/feeds/feedPost'
 import { findDisplayName } from '../../model/people/names'
 import { Badge } from '../../ui/Badge'
 import { classNames } from '../../ui/classNames'
@@ -17,14 +17,16 @@ export function ShiftSwapRow({ post }: { post: ParticipantFeedPost }) {
   const role = useSubscription('org-group', swap?.function_id)
   const location = useSubscription('org-group', swap?.group_id)
   const creator = useSubscription('org-user', creatorId)
-  const isComplete = creator && location && (role || !swap?.function_id)
+  const isPlaced = location && (role || !swap?.function_id)
+  // The service has named the request too, and that name comes with the list. The groups follow.
+  const postedName = isPlaced ? undefined : getPostedConversation(post).name
   const unreadCount = useSubscription('conversations/conversation-notification-count', id)
   const taken = swap?.state === 'complete' && approvedOffer
   return (
     <Row
-      className={classNames(`shift-swap-row shift-swap-${swap?.state ?? 'active'}`, !isComplete && 'incomplete')}
+      className={classNames(`shift-swap-row shift-swap-${swap?.state ?? 'active'}`, !creator && 'incomplete')}
       picture={<ConversationPic id={id} />}
-      title={swap && getShiftSwapConversationName(swap, role, location)}
+      title={postedName || (swap && getShiftSwapConversationName(swap, role, location))}
       text={
         <>
           {taken && <DisplayName userId={taken.user_id} />}

@@ -101,17 +101,21 @@ export function getPostSummary(post: ParticipantFeedPost): ConversationRecentMes
   return post.conversation_recent_messages[1]
 }
 
-/** What a post tells of its conversation, which is all that a list needs to name and picture a group chat or a poll. */
+/** What a post tells of its conversation: enough to name and picture a group chat or a poll, and to name a shift swap. */
 export function getPostedConversation(post: ParticipantFeedPost) {
   return { name: null, ...getPostSummary(post).conversation, type: post.conversation_type }
 }
 
-/** A private chat is named after the other person, who is the creator or has written, or is not known yet. */
-export function getLikelyPeers(post: ParticipantFeedPost): Uuid[] {
-  if (post.conversation_type !== 'private') return []
-  return [post.conversation_creator_id, ...getPostSummary(post).messages.map(({ author_id }) => author_id)].filter(
-    isPresent,
-  )
+/** Whom a list may name in the conversation's row: the creator, except of a group chat, and who has written lately. */
+export function getNamedPeople(post: ParticipantFeedPost): Uuid[] {
+  const authors = getPostSummary(post).messages.map(({ author_id }) => author_id)
+  if (post.conversation_type === 'group') return authors.slice(-1)
+  return [post.conversation_creator_id, ...authors].filter(isPresent)
+}
+
+/** A private chat is named after the other person, as far as the post tells who that is. */
+export function findLikelyPeer(post: ParticipantFeedPost, userId: Uuid | undefined): Uuid | undefined {
+  return post.conversation_type === 'private' ? getNamedPeople(post).find((id) => id !== userId) : undefined
 }
 
 /** As the service stores it: three fields are encoded, and their decoded values may travel beside them. */

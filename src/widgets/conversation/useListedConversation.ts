@@ -1,6 +1,6 @@
 // A conversation in a list. Until its own record has come, the list's post tells what it can.
 import { useSubscription } from '../../core/useSubscription'
-import { getLikelyPeers, getPostedConversation, type ParticipantFeedPost } from '../../model/feeds/feedPost'
+import { findLikelyPeer, getPostedConversation, type ParticipantFeedPost } from '../../model/feeds/feedPost'
 import type { Uuid } from '../../model/schema'
 
 export function useListedConversation(id: Uuid, post: ParticipantFeedPost | undefined) {
@@ -8,5 +8,5 @@ export function useListedConversation(id: Uuid, post: ParticipantFeedPost | unde
   const peerId = useSubscription('conversations/peer-id', id)
   const userId = useSubscription('auth-user-id')
   if (known || !post) return { conversation: known, peerId }
-  return { conversation: getPostedConversation(post), peerId: getLikelyPeers(post).find((other) => other !== userId) }
+  return { conversation: getPostedConversation(post), peerId: findLikelyPeer(post, userId) }
 }
