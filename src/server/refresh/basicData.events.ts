@@ -137,6 +137,7 @@ onEvent('rx-auth-user-data', ({ state, now, pageToken }, ticket, data) => {
 })
 
 const countDownStepMs = 1000
+const retryAfterSeconds = 2
 
 function countDown(state: State, autoRetryIn: number): Outcome {
   return {
@@ -148,7 +149,7 @@ function countDown(state: State, autoRetryIn: number): Outcome {
 onEvent('refresh-basic-data-error', ({ state, pageToken }, ticket, failure) => {
   if (!isCurrent(state, ticket)) return undefined
   // When the stored token was refused, the sign-out comes next and ends the countdown.
-  if (!isUnauthorized(failure) || pageToken === undefined) return countDown(state, 2)
+  if (!isUnauthorized(failure) || pageToken === undefined) return countDown(state, retryAfterSeconds)
   const isSignedIn = state.user.authUser !== null
   return [
     { state: isSignedIn ? state : markInitialised({ ...state, login: refusedTokenLogin }), dropPageToken: true },
