@@ -75,8 +75,8 @@ export const AppDbSchema = closedRecord({
   /** Present when this state began as a saved one. */
   restoreTimings: unsaved(v.optional(RestoreTimingsSchema)),
   /**
-   * What the user saw when the service ended the sign-in, in the form of a saved state. It had an editor open. It goes
-   * when the app ends: nothing but drafts may stay on a phone whose sign-in the service has ended.
+   * The text of a saved state, made when the service ended the sign-in while an editor was open. The same user gets the
+   * editor back. The text goes when the app ends: nothing but drafts may stay on a phone after such an end.
    */
   endedState: unsaved(v.optional(string)),
   /** Somebody has signed in since the app started. The drafts of an older version, without an author, may be another's. */

@@ -1,4 +1,4 @@
-// Tells the service that the user has seen a post. While no stream is open, the news of it waits for the next one.
+// Tells the service that the user has seen a post. While no stream is open, that waits for the next one.
 import { type EffectsOnly, onEvent } from '../../core/events'
 import { toSet, withBranch } from '../../core/values'
 import type { Uuid } from '../../model/schema'

@@ -34,7 +34,7 @@ export const messageOperations = {
     return { after: pages[0], before: pages[1] }
   },
 
-  /** A cursor's own message is on no page next to it, but on the page before the message that follows. */
+  /** A page lacks its cursor's message. So the older page begins at the oldest newer one, and holds the wanted message. */
   'get-messages-around-id': async ({ after, ...place }: InConversation & Paging) => {
     const newer = await getMessages({ ...place, after })
     const older = await getMessages({ ...place, before: newer.at(-1)?.id })

@@ -9,7 +9,8 @@ export function ShiftTimeFields({ initial, onChange }: { initial: ShiftTimes; on
   const start = useRef<HTMLInputElement>(null)
   const finish = useRef<HTMLInputElement>(null)
   const lastComplete = useRef(initial)
-  // Browsers report "1" before "14". So the finish follows by the length that the shift had when the field was entered.
+  // While "14" is typed, browsers report "1" first. So the finish follows the start by the length that the shift had
+  // before the field was entered.
   const onEntering = useRef(initial)
 
   const trackChanges = (changed: keyof EnteredShift) => ({

@@ -74,7 +74,7 @@ export function SwipeRow({ id, className, actions, revealPx = 150, children }: P
   )
 }
 
-/** They are out of sight, and take as long to draw as the row itself. So they come a frame later. */
+/** The buttons are out of sight, and take as long to draw as the row itself. So they come a frame later. */
 function Actions({ actions }: Pick<Props, 'actions'>) {
   const [isRowDrawn, setRowDrawn] = useState(false)
   useEffect(() => setRowDrawn(true), [])

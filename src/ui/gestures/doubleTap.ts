@@ -24,7 +24,10 @@ function repeatsFirst(press: MouseEvent): boolean {
   return press.detail === 2 || (press.detail > 2 && isQuick)
 }
 
-/** A click made with the keyboard is none. Nor is one that hits the first tap's control, or that comes while it stays. */
+/**
+ * A click made with the keyboard never is. Nor is a tap that hits the first tap's control, or one beside that control
+ * while it still lies where the first tap hit it.
+ */
 function isStray({ detail, target }: MouseEvent): boolean {
   if (!first || !isRepeat || detail === 0) return false
   const { press, control, name } = first

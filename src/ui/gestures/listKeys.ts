@@ -18,7 +18,7 @@ function isInView(control: Element): boolean {
   return top < view.bottom && bottom > view.top
 }
 
-/** Nothing has to scroll: it is the first row in view for whoever comes from above, and the last from below. */
+/** Always a row in view, so that nothing has to scroll: the first for whoever comes from above, the last from below. */
 function findStop(controls: HTMLElement[], isBackward: boolean): HTMLElement | undefined {
   const inView = controls.filter(isInView)
   const nearest = inView.at(isBackward ? -1 : 0)

@@ -55,7 +55,7 @@ export function useSwipe(onRelease: (distance: number) => void) {
     // A drag with the mouse ends in a click too. A click from the keyboard has no `detail`, and always counts.
     onClickCapture(event: MouseEvent) {
       if (event.detail === 0) return
-      // A tap is told only now: had the element moved when the finger lifted, the click would hit something else.
+      // A tap is reported only now: had the element moved when the finger lifted, the click would hit something else.
       if (!hasDragged.current) return onRelease(0)
       event.preventDefault()
       event.stopPropagation()

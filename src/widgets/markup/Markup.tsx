@@ -19,7 +19,7 @@ export function Markup({ text, ...options }: { text: string | null | undefined }
 /** Each character that is shown may stand for this many of the text, because a mention is a long id there. */
 const mostCharactersPerShown = 20
 
-/** The start of a text in one line: so many characters as they are shown, and "…" when more follow. */
+/** The start of a text in one line, cut to a length as it is shown, with "…" when more follows. */
 export function ShortMarkup({ text, length }: { text: string; length: number }) {
   const start = takeStart(text, length * mostCharactersPerShown)
   const pieces = splitIntoPieces(start, { lineBreaks: false, isPreview: false })
