@@ -72,8 +72,8 @@ export function closeSocket(id: SocketId): void {
 function startReading(id: SocketId, { socket, early }: Connection): void {
   const reportClosed = () => dispatch('user-chan-closed', id)
   // Frames that still wait when the socket is given up may belong to an earlier sign-in. Catching up replaces them.
-  const gather = gatherBursts((frames) => {
-    if (installed === id) receive(id, frames)
+  const gather = gatherBursts((texts) => {
+    if (installed === id) receive(id, texts)
   })
   for (const data of early.splice(0)) gather(data)
   socket.onmessage = ({ data }) => gather(data)
@@ -81,15 +81,19 @@ function startReading(id: SocketId, { socket, early }: Connection): void {
   if (socket.readyState === socket.CLOSED) reportClosed()
 }
 
-function receive(id: SocketId, frames: unknown[]): void {
+/** The frames before one that is no JSON still count. Catching up replaces those after it. */
+function receive(id: SocketId, texts: unknown[]): void {
   unansweredPings = 0
+  const frames: unknown[] = []
   try {
-    dispatch('rx-stream-frame', ...frames.map((data) => JSON.parse(String(data))))
+    for (const text of texts) frames.push(JSON.parse(String(text)))
   } catch {
     log.warn('The live stream sent no JSON')
-    dispatch('warn', { level: 'info', message: 'disconnected...' })
-    dispatch('user-chan-closed', id)
   }
+  dispatch('rx-stream-frame', ...frames)
+  if (frames.length === texts.length) return
+  dispatch('warn', { level: 'info', message: 'disconnected...' })
+  dispatch('user-chan-closed', id)
 }
 
 provideInput('userChan', () => installed)

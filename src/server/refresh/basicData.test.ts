@@ -135,6 +135,11 @@ test('a frame that does not fit is reported and the stream goes on; one that is 
   await service.sendFrame('ann', ['message', {}])
   await eventually(() => expect(getState().warnings?.at(-1)?.message).toBe('Server failure :('))
   expect(getOpenness()).toEqual([true])
-  await service.sendFrame('ann', '["cut off')
+
+  // The last ones of a burst are read together.
+  const frames = [...Array(7).fill('["pong",{}]'), '["message",{}]', '["cut off']
+  for (const frame of frames) sockets[0]?.emit('message', Buffer.from(frame), false)
+  const getWarnings = () => getState().warnings?.map(({ message }) => message)
+  await eventually(() => expect(getWarnings()?.slice(-2)).toEqual(['disconnected...', 'Server failure :(']))
   await eventually(() => expect(getOpenness()).toEqual([false, true]))
 })
