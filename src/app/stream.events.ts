@@ -10,6 +10,7 @@ import { parse } from '../model/schema'
 import { type StreamMessage, StreamMessageSchema, type StreamPayload } from '../model/streamMessage'
 import { findRecord } from '../state/cache'
 import { findOrgState } from '../state/org/orgState'
+import { joinMessages } from './messageRuns'
 
 declare module '../core/events' {
   interface Events {
@@ -30,7 +31,7 @@ onEvent('rx-stream-frame', ({ state }, ...frames) => {
     {
       dispatchAll: [
         ...getAuthorEvents(state, messages),
-        ...getRuns(messages).flatMap(consumeRun),
+        ...joinMessages(messages).flatMap(consumeMessage),
         ...messages.flatMap((message) => [
           ...getDoubtEvents(state, message),
           ...getReadEvents(state, message),
@@ -42,48 +43,7 @@ onEvent('rx-stream-frame', ({ state }, ...frames) => {
   ]
 })
 
-/** What came with a new or changed message; undefined for every other frame. */
-function findMessagePayload([tag, payload]: StreamMessage): StreamPayload<'message'> | undefined {
-  return tag === 'message' && payload['conversation-message'] && !payload['conversation-message'].deleted
-    ? payload
-    : undefined
-}
-
-/** Only the newest frame's post goes into the lists. So in a run either every frame has a post, or none has. */
-function continuesRun([first]: StreamMessage[], message: StreamMessage): boolean {
-  const [before, next] = [first, message].map((one) => one && findMessagePayload(one))
-  const getId = (payload: typeof next) => payload?.['conversation-and-related'].conversation.id
-  return before !== undefined && getId(before) === getId(next) && !before['feed-post'] === !next?.['feed-post']
-}
-
-/** Messages of one conversation that follow each other. Taken in together, a burst of them costs far less. */
-function getRuns(messages: StreamMessage[]): StreamMessage[][] {
-  const runs: StreamMessage[][] = []
-  for (const message of messages) {
-    const run = runs.at(-1)
-    if (run && continuesRun(run, message)) run.push(message)
-    else runs.push([message])
-  }
-  return runs
-}
-
-function consumeRun(run: StreamMessage[]): AppEvent[] {
-  const payloads = run.flatMap((message) => findMessagePayload(message) ?? [])
-  const newest = payloads.at(-1)
-  if (!newest) return run.flatMap(consumeMessage)
-  const { org_id: orgId, id } = newest['conversation-and-related'].conversation
-  const related = {
-    ...newest,
-    'user-notifications-updated': payloads.flatMap((payload) => payload['user-notifications-updated'] ?? []),
-    'user-activity-notifications-updated': payloads.flatMap(
-      (payload) => payload['user-activity-notifications-updated'] ?? [],
-    ),
-  }
-  const messages = payloads.flatMap((payload) => payload['conversation-message'] ?? [])
-  return [...getRelatedEvents(related), ['add-messages-to-conversation-winlist', orgId, id, messages]]
-}
-
-function consumeMessage([tag, payload]: StreamMessage): AppEvent[] {
+function consumeMessage([tag, payload]: ReturnType<typeof joinMessages>[number]): AppEvent[] {
   switch (tag) {
     case 'pong':
       return [['pong']]
@@ -91,7 +51,11 @@ function consumeMessage([tag, payload]: StreamMessage): AppEvent[] {
       return [['user-notifications-updated', payload]]
     case 'conversation-activity':
       return [['rx-conversation-activity', payload]]
-    // A deletion. `consumeRun` has taken new and changed messages.
+    case 'messages': {
+      const { org_id: orgId, id } = payload['conversation-and-related'].conversation
+      return [...getRelatedEvents(payload), ['add-messages-to-conversation-winlist', orgId, id, payload.messages]]
+    }
+    // A deletion. New and changed messages have been joined.
     case 'message':
       return [...getRelatedEvents(payload), ...getRemovalEvents(payload)]
     case 'conversation-message-reactions':

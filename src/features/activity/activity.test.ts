@@ -80,12 +80,13 @@ test('failures show whatever their age and are no cursors, and a failed page kee
 
 test('the live stream adds, changes and removes entries, but not those of another org', () => {
   const { send } = startWithList()
-  send('rx-stream-frame', aMessageFrame(nth(1), { 'user-activity-notifications-updated': [anEntry(31)] }))
+  const tellOf = (n: number) => aMessageFrame(nth(n), { 'user-activity-notifications-updated': [anEntry(n)] })
+  send('rx-stream-frame', tellOf(31), tellOf(33))
   send('rx-stream-frame', ['user-activity-notifications-updated', [anEntry(30, { read: true })]])
   send('rx-stream-frame', ['user-activity-notifications-updated', [anEntry(32, { org_id: anId(7) })]])
   send('rx-stream-frame', ['user-activity-notifications-deleted', [anEntry(29)]])
   send('rx-stream-frame', ['user-activity-notifications-deleted', []])
-  expect([getMinutes().slice(0, 3), getRows()[1]?.item.read]).toEqual([[31, 30, 28], true])
+  expect([getMinutes().slice(0, 4), getRows()[2]?.item.read]).toEqual([[33, 31, 30, 28], true])
 })
 
 test('a failed mark or mute shows its notice, and the page that is on its way still arrives', () => {

@@ -1,0 +1,29 @@
+import { expect, test } from 'vitest'
+import { aMessageFrame, getShownBodies, nth, startInChat } from '../../test/support/chat'
+import { aFeedPost, anId, annId, chatId, orgId } from '../../test/support/records'
+import { getState } from '../core/store'
+import { read } from '../core/subscriptions'
+import { getBadgeCount } from '../state/unreadCounts'
+
+const count = (n: number, notification_count: number) => {
+  const object = { org_id: orgId, object_type: 'conversation', object_id: anId(n) }
+  return { 'user-notifications-updated': [{ ...object, notification_user_id: annId, notification_count }] }
+}
+
+const frames = [
+  aMessageFrame(nth(1), { 'feed-post': aFeedPost(), ...count(1, 1) }),
+  aMessageFrame(nth(2), count(2, 5)),
+  aMessageFrame(nth(1, { body: 'edited' }), count(3, 10)),
+  aMessageFrame(nth(2, { deleted: true })),
+  aMessageFrame(nth(3), count(1, 0)),
+]
+
+test.each([
+  ['in a burst', [frames]],
+  ['one by one', frames.map((frame) => [frame])],
+])('messages, edits and deletions that come %s leave the same chat, list and badge', (_, deliveries) => {
+  const story = startInChat([])
+  for (const delivery of deliveries) story.send('rx-stream-frame', ...delivery)
+  const listed = read('winlist/data', ['conversations', orgId, false]).showing.map(({ id }) => id)
+  expect([getShownBodies(), listed, getBadgeCount(getState().userNotifications)]).toEqual(['edited 3', [chatId], 15])
+})
