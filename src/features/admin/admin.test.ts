@@ -37,6 +37,23 @@ test('a bulk action waits for its newest file, and is sent with that file alone'
   expect(getState().viewStack).toHaveLength(1)
 })
 
+test('invitations cannot be sent without their file', () => {
+  const { send, take } = startStory()
+  send('admin-console/edit-admin-action')
+  send('admin-console/set-action', 'send-tolvar-invite')
+  send('admin-console/edit-action-next')
+  send('admin-console/edit-action-next')
+  send('admin-console/submit-action')
+  send('admin-console/upload-file', orgId, [{ fileId: anId(1), name: 'people.csv' }])
+  take('upload-private-file').answer('/people.csv')
+  send('admin-console/edit-action-next')
+  send('admin-console/submit-action')
+  expect(take('submit-admin-action').params.action).toEqual({
+    action: 'send-tolvar-invite',
+    'file-url': '/people.csv',
+  })
+})
+
 test('a failed or empty reply for error details ends the waiting', () => {
   const { send, take } = startStory()
   const job: AdminJob = {

@@ -38,10 +38,10 @@ export function isUploading({ upload, fileUrl }: CurrentAction): boolean {
   return upload !== undefined && fileUrl === undefined
 }
 
-export function isStepValid(current: CurrentAction, step: ActionStep): boolean {
-  if (current.action === null) return false
-  if (step === 'select-action') return true
-  return current.action.startsWith('import-') ? current.fileUrl !== undefined : !isUploading(current)
+/** All actions but the export need a file. */
+export function isStepValid({ action, fileUrl }: CurrentAction, step: ActionStep): boolean {
+  if (action === null) return false
+  return step === 'select-action' || action === 'export-org-users-to-csv' || fileUrl !== undefined
 }
 
 export function toRequest(action: BulkAction, current: CurrentAction): Partial<AdminAction> {
