@@ -33,7 +33,8 @@ onEvent('login/try-advance-login-step', ({ state }, credentials) => {
   const email = credentials.id.trim()
   if (email === '' || isBusy(state)) return undefined
   return {
-    state: withBranch(state, 'loginView', { verifyingEmail: true }),
+    // What became of the last attempt would read as the outcome of this one.
+    state: withBranch(withBranch(state, 'loginView', { verifyingEmail: true }), 'login', { status: null }),
     api: {
       operation: 'verify-email',
       params: { email },
