@@ -26,6 +26,19 @@ test('the notice of an outage covers neither the first row nor the first field',
   await expectAbove(page.getByPlaceholder('Topic of this conversation'))
 })
 
+test('the notice that one text of a profile was saved does not cover the next', async ({ visit }) => {
+  const ann = await visit('ann')
+  const { page } = ann
+  await openFromMenu(page, 'My Profile')
+  await page.getByRole('button', { name: 'Edit' }).click()
+  await page.getByRole('link', { name: /^Name/ }).click()
+  await page.getByRole('textbox').fill('Ann L.')
+  await ann.goBack()
+  await page.getByRole('link', { name: 'About' }).click()
+  const { bottom } = await measure(page.getByRole('textbox'))
+  expect((await measure(page.getByText('Updated profile'))).top).toBeGreaterThanOrEqual(bottom)
+})
+
 test('with big letters nothing covers a row’s picture, a title or a field, and the times of a shift are whole', async ({
   visit,
 }) => {
