@@ -30,7 +30,7 @@ onEvent('assoc-edit-group', ({ state }, orgId, fields) => ({
 }))
 
 onEvent('mg-webui.views.directory/search-members', ({ state }, orgId, text) => ({
-  state: withEditor(state, orgId, { filt: text, orgUserQuery: initialEditor.orgUserQuery }),
+  state: withEditor(state, orgId, { filt: text }),
   api: {
     operation: 'find-org-users-in-org',
     params: { orgId, q: text },
