@@ -8,9 +8,9 @@ export function getNameKeys(name: string) {
   return { sort_name, search_key: new Set(sort_name.split(/\s+/)) }
 }
 
-/** True when the name, or one of its later words, begins with the search text. */
+/** True when the name, or one of its later words, begins with the search text. Words may stand in quotes or brackets. */
 export function isFoundBy(search: string | undefined, name: string | null): boolean {
-  return ` ${normalizeName(name ?? '')}`.includes(` ${normalizeName(search ?? '')}`)
+  return ` ${normalizeName(name ?? '').replace(/["“‘([]/g, '')}`.includes(` ${normalizeName(search ?? '')}`)
 }
 
 export function isPersonFoundBy(search: string, orgUser: OrgUser): boolean {
