@@ -29,8 +29,11 @@ onEvent('mg-webui.handlers.offline-edit-messages/restore-edit-msgs', ({ state, n
   if (userId !== state.user.authUser?.id || state.areDraftsRead || !drafts) return undefined
   // Drafts outlast a sign-in that the service has ended, and the next one may be another user's.
   const own = drafts.filter(([, , , author = state.isNewSignIn ? undefined : userId]) => author === userId)
+  const restored = { ...withRestoredDrafts(state, own, now), areDraftsRead: true }
   return {
-    state: { ...withRestoredDrafts(state, own, now), areDraftsRead: true },
+    state: restored,
+    // The next start could not tell whose the others are.
+    ...(own.length < drafts.length && { saveDrafts: restored }),
     dispatchAll: own.map(([orgId, , message, , mentioned]) => [
       'mg-webui.handlers.mentions/get-mentioned-entities-in-org',
       orgId,

@@ -140,12 +140,13 @@ describe('the drafts file', () => {
     expect(readFile('edit-messages.edn')).toContain('From the file')
   })
 
-  test('gives nobody else what an older version of the app has saved without its author', async () => {
-    const state = { ...aSignedInState(), isNewSignIn: true }
-    const { run } = onAPhone(startStory(state))
+  test('gives nobody else what an older version has saved without its author, also not after a crash', async () => {
     writeFile('edit-messages.edn', aFileWith('{:body "From the file"}'))
-    await run('restore-conversation-edit-messages')
-    expect(getDraft()).toBeUndefined()
+    for (const isNewSignIn of [true, undefined]) {
+      const { run } = onAPhone(startStory({ ...aSignedInState(), isNewSignIn }))
+      await run('restore-conversation-edit-messages')
+      expect(getDraft()).toBeUndefined()
+    }
   })
 
   test('is not overwritten after the phone refused to read it', async () => {
