@@ -1,40 +1,36 @@
 // A busy conversation sends many messages within a moment. Taken in together, they cost far less than one by one.
-import type { ConversationMessage } from '../model/conversations/message'
 import type { StreamMessage, StreamPayload } from '../model/streamMessage'
 
-/** New or changed messages of one conversation, with the newest records that came along, and all counts and activity. */
-type MessageRun = StreamPayload<'vote'> & { messages: ConversationMessage[] }
+type MessagePayload = StreamPayload<'message'>
+
+/** New or changed messages of one conversation. The newest frame's records, and its row for the lists, stand for all. */
+export interface MessageRun {
+  newest: MessagePayload
+  all: MessagePayload[]
+}
 
 /** Undefined for every other frame, also for that of a deleted message. */
-function findRun([tag, payload]: StreamMessage): MessageRun | undefined {
-  if (tag !== 'message') return undefined
-  const message = payload['conversation-message']
-  return message && !message.deleted ? { ...payload, messages: [message] } : undefined
+function findPayload([tag, payload]: StreamMessage): MessagePayload | undefined {
+  const isMessage = tag === 'message' && payload['conversation-message'] && !payload['conversation-message'].deleted
+  return isMessage ? payload : undefined
 }
 
-/** The newest frame's row for the lists stands for all, so either each frame has one, or none. */
-function continuesRun(run: MessageRun, next: MessageRun): boolean {
-  const getId = (one: MessageRun) => one['conversation-and-related'].conversation.id
-  return getId(run) === getId(next) && !run['feed-post'] === !next['feed-post']
-}
-
-function join(run: MessageRun, next: MessageRun): MessageRun {
-  const both = [run, next]
-  return {
-    ...next,
-    'user-notifications-updated': both.flatMap((one) => one['user-notifications-updated'] ?? []),
-    'user-activity-notifications-updated': both.flatMap((one) => one['user-activity-notifications-updated'] ?? []),
-    messages: both.flatMap(({ messages }) => messages),
-  }
+/** Either each frame has a row for the lists, or none has. */
+function continuesRun({ newest }: MessageRun, next: MessagePayload): boolean {
+  const getId = (payload: MessagePayload) => payload['conversation-and-related'].conversation.id
+  return getId(newest) === getId(next) && !newest['feed-post'] === !next['feed-post']
 }
 
 /** The same frames in the same order, but messages of one conversation that follow each other are one. */
 export function joinMessages(frames: readonly StreamMessage[]): (StreamMessage | ['messages', MessageRun])[] {
   const joined: ReturnType<typeof joinMessages> = []
   for (const frame of frames) {
-    const [next, last] = [findRun(frame), joined.at(-1)]
-    if (next && last?.[0] === 'messages' && continuesRun(last[1], next)) last[1] = join(last[1], next)
-    else joined.push(next ? ['messages', next] : frame)
+    const [next, last] = [findPayload(frame), joined.at(-1)]
+    if (!next) joined.push(frame)
+    else if (last?.[0] === 'messages' && continuesRun(last[1], next)) {
+      last[1].newest = next
+      last[1].all.push(next)
+    } else joined.push(['messages', { newest: next, all: [next] }])
   }
   return joined
 }

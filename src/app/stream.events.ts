@@ -10,7 +10,7 @@ import { parse } from '../model/schema'
 import { type StreamMessage, StreamMessageSchema, type StreamPayload } from '../model/streamMessage'
 import { findRecord } from '../state/cache'
 import { findOrgState } from '../state/org/orgState'
-import { joinMessages } from './messageRuns'
+import { joinMessages, type MessageRun } from './messageRuns'
 
 declare module '../core/events' {
   interface Events {
@@ -51,10 +51,8 @@ function consumeMessage([tag, payload]: ReturnType<typeof joinMessages>[number])
       return [['user-notifications-updated', payload]]
     case 'conversation-activity':
       return [['rx-conversation-activity', payload]]
-    case 'messages': {
-      const { org_id: orgId, id } = payload['conversation-and-related'].conversation
-      return [...getRelatedEvents(payload), ['add-messages-to-conversation-winlist', orgId, id, payload.messages]]
-    }
+    case 'messages':
+      return getRunEvents(payload)
     // A deletion. New and changed messages have been joined.
     case 'message':
       return [...getRelatedEvents(payload), ...getRemovalEvents(payload)]
@@ -154,6 +152,19 @@ function getActivityEvents(entries: OrgUserActivityEntry[] = []): AppEvent[] {
   return orgId
     ? [['notifications/rx-user-notifications', orgId, { stream: true }, { 'notification/values': entries }]]
     : []
+}
+
+function getRunEvents({ newest, all }: MessageRun): AppEvent[] {
+  const { org_id: orgId, id } = newest['conversation-and-related'].conversation
+  const related = {
+    ...newest,
+    'user-notifications-updated': all.flatMap((payload) => payload['user-notifications-updated'] ?? []),
+    'user-activity-notifications-updated': all.flatMap(
+      (payload) => payload['user-activity-notifications-updated'] ?? [],
+    ),
+  }
+  const messages = all.flatMap((payload) => payload['conversation-message'] ?? [])
+  return [...getRelatedEvents(related), ['add-messages-to-conversation-winlist', orgId, id, messages]]
 }
 
 function getRemovalEvents(payload: StreamPayload<'message'>): AppEvent[] {
