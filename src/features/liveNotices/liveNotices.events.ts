@@ -6,6 +6,7 @@ import type { Uuid } from '../../model/schema'
 import type { StreamMessage } from '../../model/streamMessage'
 import { findRecord } from '../../state/cache'
 import { losesInput } from '../../state/editorViews'
+import type { Notice } from '../../state/notices'
 import { isOpen } from '../../state/openConversation'
 import { findOrgState } from '../../state/org/orgState'
 import { applyModalRules, isDueModalOpen, isTopView } from '../../state/viewStack'
@@ -17,6 +18,8 @@ declare module '../../core/events' {
     notify: [message: StreamMessage]
     'timeout-notification': [id: string]
     'clear-notifications': []
+    /** The conversation was opened, so what a notice says of it is no news any more. */
+    'notices/drop-for': [conversationId: Uuid]
     'notices/open-conversation': [orgId: Uuid, conversationId: Uuid]
     'notices/go-to-conversation': [orgId: Uuid, conversationId: Uuid]
   }
@@ -40,6 +43,11 @@ onEvent('timeout-notification', ({ state }, id) => ({
 }))
 
 onEvent('clear-notifications', ({ state }) => ({ state: { ...state, notifications: [] } }))
+
+onEvent('notices/drop-for', ({ state }, conversationId) => {
+  const isElsewhere = ({ message }: Notice) => describeNotice(message)?.conversationId !== conversationId
+  return { state: { ...state, notifications: state.notifications?.filter(isElsewhere) ?? null } }
+})
 
 /**
  * An editor waits under a conversation of its own org, but entering another org closes it. A tolkapp's frame loses

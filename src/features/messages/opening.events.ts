@@ -75,6 +75,7 @@ onEvent('push-conversations-show-messages-view', ({ state, now }, orgId, convers
       dispatchAll: [
         ['conversations/subscribe-to-activity', orgId, conversationId],
         ['clear-auth-user-notification-count', orgId, getOpenCountType(opened, orgId), conversationId],
+        ['notices/drop-for', conversationId],
       ],
     },
   ]
