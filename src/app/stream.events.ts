@@ -32,11 +32,8 @@ onEvent('rx-stream-frame', ({ state }, ...frames) => {
       dispatchAll: [
         ...getAuthorEvents(state, messages),
         ...joinMessages(messages).flatMap(consumeMessage),
-        ...messages.flatMap((message) => [
-          ...getDoubtEvents(state, message),
-          ...getReadEvents(state, message),
-          ...getNoticeEvents(message),
-        ]),
+        ...getDoubtEvents(state, messages),
+        ...messages.flatMap((message) => [...getReadEvents(state, message), ...getNoticeEvents(message)]),
       ],
     },
     problems.length > 0 && { dispatch: ['fail'] },
@@ -94,13 +91,14 @@ function getDecisions({ archived = false, mute = {} }: ConversationParticipant) 
   return { archived, muted: new Set(Object.keys(mute).filter((toggle) => mute[toggle])) }
 }
 
-/** The frame may tell of a change on another device, or be older than one made here. Only the service can tell. */
-function getDoubtEvents(state: State, [, payload]: StreamMessage): AppEvent[] {
-  const told = 'conversation-and-related' in payload && payload['conversation-and-related']?.conversation_participant
-  const known = told && findOrgState(state, told.org_id)?.conversationParticipants.get(told.conversation_id)
-  return known && !isEqual(getDecisions(known), getDecisions(told))
-    ? [['conversations/doubt-participant', told.org_id, known]]
-    : []
+/** A frame may tell of a change on another device, or be older than one made here. Only the service can tell. */
+function getDoubtEvents(state: State, messages: StreamMessage[]): AppEvent[] {
+  const doubted = messages.flatMap(([, payload]) => {
+    const told = 'conversation-and-related' in payload && payload['conversation-and-related']?.conversation_participant
+    const known = told && findOrgState(state, told.org_id)?.conversationParticipants.get(told.conversation_id)
+    return known && !isEqual(getDecisions(known), getDecisions(told)) ? known : []
+  })
+  return [...new Set(doubted)].map((known) => ['conversations/doubt-participant', known.org_id, known])
 }
 
 /** An announcement loses its count when it is confirmed on any device, but also when the badges are cleared. */

@@ -193,7 +193,7 @@ test('a clearing that got lost is repeated until something new is counted, also 
   expect(getBadge()).toBe(1)
 })
 
-test('a late frame undoes neither what its author has changed since, nor a mute', () => {
+test('late frames undo neither what their author has changed since, nor a mute, and lead to one question', () => {
   const story = startStory()
   const chat = (all: boolean) => ({
     conversation: aConversation(),
@@ -202,7 +202,7 @@ test('a late frame undoes neither what its author has changed since, nor a mute'
   const frame = aMessageFrame(nth(1), { 'author-org-user': anOrgUser(), 'conversation-and-related': chat(false) })
   story.send('rx-org-users-in-org', orgId, [anOrgUser({ tz: 'Europe/Oslo', updated_at: new Date() })])
   story.send('rx-conversations-in-org', orgId, [chat(true)])
-  story.send('rx-stream-frame', frame)
+  story.send('rx-stream-frame', frame, frame)
   expect(read('auth-org-user-profile')?.tz).toBe('Europe/Oslo')
   story.take('get-conversations-in-org').answer([chat(true)])
   expect(read('conversations/conversation-participant', chatId)?.mute).toEqual({ all: true })
