@@ -37,7 +37,7 @@ test('a bulk action waits for its newest file, and is sent with that file alone'
   expect(getState().viewStack).toHaveLength(1)
 })
 
-test('invitations cannot be sent without their file', () => {
+test('invitations cannot be sent without their file, which is kept when sending fails', () => {
   const { send, take } = startStory()
   send('admin-console/edit-admin-action')
   send('admin-console/set-action', 'send-tolvar-invite')
@@ -47,6 +47,8 @@ test('invitations cannot be sent without their file', () => {
   send('admin-console/upload-file', orgId, [{ fileId: anId(1), name: 'people.csv' }])
   take('upload-private-file').answer('/people.csv')
   send('admin-console/edit-action-next')
+  send('admin-console/submit-action')
+  take('submit-admin-action').fail()
   send('admin-console/submit-action')
   expect(take('submit-admin-action').params.action).toEqual({
     action: 'send-tolvar-invite',

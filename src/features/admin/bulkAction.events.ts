@@ -20,6 +20,7 @@ declare module '../../core/events' {
     'admin-console/edit-action-next': []
     'admin-console/reset-current-action': []
     'admin-console/submit-action': []
+    'admin-console/submit-failed': [orgId: Uuid, submitted: CurrentAction]
     'admin-console/choose-file': []
     'admin-console/upload-file': [orgId: Uuid, files: ChosenFile[]]
     'admin-console/set-current-action-file-url': [orgId: Uuid, fileId: Uuid, fileUrl: string]
@@ -64,8 +65,17 @@ onEvent('admin-console/submit-action', ({ state }) => {
       operation: 'submit-admin-action',
       params: { orgId, action: toRequest(current.action, current) },
       ok: ['warn', { level: 'info', message: 'Action submitted.' }],
-      fail: ['warn', { level: 'info', message: tryAgainText }],
+      fail: ['admin-console/submit-failed', orgId, current],
     },
+  }
+})
+
+/** The editor opens with the same choices and file, unless another action has been begun. */
+onEvent('admin-console/submit-failed', ({ state }, orgId, submitted) => {
+  const isFree = findOrgState(state, orgId)?.adminConsoleView.currentAction.action === null
+  return {
+    state: isFree ? withCurrentAction(state, submitted, orgId) : state,
+    dispatch: ['warn', { level: 'info', message: tryAgainText }],
   }
 })
 
