@@ -53,6 +53,7 @@ test('two pictures and a document reach Ben, and an infected file is refused wit
   await attach(ann, 'Choose picture or video file', [aPicture('bow.png'), aPicture('stern.png')])
   await attach(ann, 'Choose PDF', [{ name: 'report.pdf', mimeType: 'application/pdf', buffer: Buffer.from('%PDF') }])
   await expect(getThumbnails(ann)).toHaveCount(3)
+  await expect(ann.composer).toBeFocused()
   await send(ann, 'The damage')
   await expect(getThumbnails(ann)).toHaveCount(0)
 

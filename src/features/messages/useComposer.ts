@@ -14,13 +14,21 @@ export function useComposer({ orgId, conversationId }: Place) {
     const text = read('messages/org-conversation-edit-message', conversationId)?.body ?? ''
     if (field.current && field.current.value !== text) field.current.value = text
   }
-  useSubscription('messages/org-conversation-edit-message', conversationId)
+  const draft = useSubscription('messages/org-conversation-edit-message', conversationId)
   useLayoutEffect(showDraft)
 
   // When the user comes back from another page, the focus returns to the message that they left from instead.
   useLayoutEffect(() => {
     if (read('platform-browser?') && !read('top-view')?.openedFrom) field.current?.focus()
   }, [])
+
+  // Whoever has chosen a picture, removed one or cancelled a reply goes on writing. The button that did it may be gone.
+  const additions = `${draft?.media_ref?.length ?? 0} ${draft?.reply_to?.id}`
+  const knownAdditions = useRef(additions)
+  useLayoutEffect(() => {
+    if (knownAdditions.current !== additions && read('platform-browser?')) field.current?.focus()
+    knownAdditions.current = additions
+  }, [additions])
 
   function write(body: string) {
     dispatch('messages/assoc-edit-message', orgId, conversationId, { body })
