@@ -141,6 +141,7 @@ onEvent('notifications/clear-all-badges', ({ state }) => {
     api: {
       operation: 'clear-all-user-notifications',
       params: { userId },
+      about: 'clear-all-user-notifications',
       ok: ['warn', { level: 'info', message: 'Badges cleared' }],
       fail: ['warn', { level: 'warning', message: 'Something went wrong. Try again later.' }],
     },

@@ -5,7 +5,6 @@ import { takeTurn } from '../core/promises'
 import { getState } from '../core/store'
 import { prepareWindow } from '../device/links.effects'
 import { type ApiFailure, isUnauthorized } from '../model/api/failure'
-import type { Uuid } from '../model/schema'
 import { refusedTokenWarning } from '../state/notices'
 import { ApiError } from './apiError'
 import { operations } from './operations/catalogue'
@@ -28,8 +27,8 @@ export type ApiCall = {
     inTurn?: string
     /** The reply is expected to hold an address that opens in a new window. */
     opensWindow?: boolean
-    /** The record whose button or row shows that the user waits for this call. */
-    about?: Uuid
+    /** The record whose button or row shows that the user waits for this call, or the operation when it has none. */
+    about?: string
   } & (Parameters<Operations[Name]> extends [] ? unknown : { params: unknown })
 }[keyof Operations]
 

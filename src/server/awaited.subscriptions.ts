@@ -1,13 +1,12 @@
-// Whether a record waits for the service to do what the user has asked for.
+// Whether the user waits for the service to do something to a record, or for an operation that has none.
 import { defineSubscriptions, selectPart } from '../core/subscriptions'
-import type { Uuid } from '../model/schema'
 
 declare module '../core/subscriptions' {
   interface Subscriptions {
-    'awaited?': (id: Uuid) => boolean
+    'awaited?': (about: string) => boolean
   }
 }
 
 const readAwaited = selectPart(({ state }) => state.awaited)
 
-defineSubscriptions({ 'awaited?': (_, id) => readAwaited()?.includes(id) === true })
+defineSubscriptions({ 'awaited?': (_, about) => readAwaited()?.includes(about) === true })

@@ -70,8 +70,8 @@ export const AppDbSchema = closedRecord({
   photoViewer: closedRecord({ urls: mapOf(string, boolean) }),
   leftBurgerMenu: closedRecord({ open: boolean }),
   diagnostics: v.optional(DiagnosticsSchema),
-  /** Records that wait for the service to do what the user has asked for. */
-  awaited: unsaved(v.optional(v.array(uuid))),
+  /** Records and operations that wait for the service to do what the user has asked for. */
+  awaited: unsaved(v.optional(v.array(string))),
   /** Present when this state began as a saved one. */
   restoreTimings: unsaved(v.optional(RestoreTimingsSchema)),
   /**

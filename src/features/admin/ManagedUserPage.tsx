@@ -33,6 +33,7 @@ function Account({ user }: { user: OrgUser }) {
   const { org_id, user_id } = user
   const viewer = useSubscription('auth-org-user-profile')
   const message = findBroadcastOnlyMessage(user)
+  const isBusy = useSubscription('awaited?', user_id)
   return (
     <>
       <SettingsGroup title="Name">
@@ -73,6 +74,7 @@ function Account({ user }: { user: OrgUser }) {
           {user.redacted ? (
             <SettingsRow
               label="unredact user"
+              isBusy={isBusy}
               onTap={() => dispatch('admin-console/unredact-org-user', org_id, user_id)}
             />
           ) : (
@@ -83,6 +85,7 @@ function Account({ user }: { user: OrgUser }) {
       <SettingsGroup title="Reset password">
         <SettingsRow
           label="reset password"
+          isBusy={isBusy}
           onTap={() => dispatch('admin-console/reset-org-user-password', org_id, user_id)}
         />
       </SettingsGroup>

@@ -154,6 +154,7 @@ onEvent('admin-console/unredact-org-user', (_, orgId, userId) => ({
   api: {
     operation: 'unredact-org-user',
     params: { orgId, userId },
+    about: userId,
     ok: ['admin-console/rx-unredact-org-user', orgId, userId],
     fail: ['warn', { level: 'info', message: 'Failed to unredact this user.' }],
   },
@@ -183,6 +184,7 @@ onEvent('admin-console/confirm-password-reset', (_, orgId, userId) => ({
   api: {
     operation: 'reset-org-user-password',
     params: { orgId, userId },
+    about: userId,
     ok: ['warn', { level: 'info', message: 'pasword has been reset' }],
     fail: ['warn', { level: 'warning', message: 'Something went wrong.' }],
   },

@@ -55,5 +55,6 @@ definePersonAction(
           ok: ['mg-webui.views.directory/redact-user', person.org_id, person.user_id],
         },
       ],
+      isBusy: read('awaited?', 'redact-org-user'),
     },
 )

@@ -143,9 +143,10 @@ test("without the rights, a colleague's profile offers nothing of them, and the 
   expect(getState().viewStack).toHaveLength(1)
 })
 
-test('redacting shows at once when it worked, and says so when it did not', () => {
+test('redacting shows while it waits and when it worked, and says so when it did not', () => {
   const story = startStory(aSignedInState([ben, anOrgUser({ auth_role: new Set([permissionKeys.redactUsers]) })]))
   story.send('mg-webui.views.directory/redact-user', orgId, benId)
+  expect(read('people/person-action', 'redact', benId)?.isBusy).toBe(true)
   story.take('redact-org-user').fail()
   expect(getState().warnings).toMatchObject([{ message: "Couldn't redact user" }])
   story.send('mg-webui.views.directory/redact-user', orgId, benId)

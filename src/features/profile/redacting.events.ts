@@ -20,6 +20,7 @@ onEvent('mg-webui.views.directory/redact-user', ({ state }, orgId, userId) => {
     api: {
       operation: 'redact-org-user',
       params: { orgId, userId },
+      about: 'redact-org-user',
       ok: ['mg-webui.views.directory/rx-redact-user', orgId, userId],
       fail: ['warn', { level: 'warning', message: "Couldn't redact user" }],
     },

@@ -1,6 +1,7 @@
 // The button that clears all unread counts. It asks the service at most once a minute.
 import { useRef } from 'react'
 import { dispatch } from '../../core/events'
+import { useSubscription } from '../../core/useSubscription'
 import { Button } from '../../ui/Button'
 
 const pauseMs = 61_000
@@ -16,7 +17,9 @@ export function ClearBadges() {
 
   return (
     <div className="settings-row">
-      <Button onTap={clear}>Clear all unread badges</Button>
+      <Button isBusy={useSubscription('awaited?', 'clear-all-user-notifications')} onTap={clear}>
+        Clear all unread badges
+      </Button>
     </div>
   )
 }

@@ -81,6 +81,7 @@ onEvent('logout', ({ state }, isSure) => {
     api: {
       operation: 'logout',
       params: { deviceToken: state.user.registeredDeviceToken ?? state.platform.pushToken },
+      about: 'logout',
       ok: ['mg-webui.handlers.reset/logout-cont', 'own-wish'],
       fail: ['rx-fail-logout'],
     },
