@@ -1,4 +1,5 @@
 // Opening activity entries, and marking them here and on another device.
+import type { OrgUserActivityEntry } from '../../../src/model/notifications/activity'
 import type { Uuid } from '../../../src/model/schema'
 import { annId, orgId, type Part, pickFavourite, type World } from './world'
 
@@ -31,9 +32,13 @@ export function activity({ send, ledger, data, callAs, reader }: World): Part {
         ledger.chooseElsewhere(`read mark of ${id}`, () => isMarkedRead(id))
       },
       'Ann marks all activity as read': () => {
-        const entries = reader.turnTo('activity')
-        for (const { notification_timeuuid: id } of entries) choose(id, true)
-        if (entries.length > 0) send('notifications/mark-all-user-notifications-as-read', orgId)
+        const [newest] = reader.turnTo('activity')
+        if (!newest) return
+        // The older ones too, whether they are on screen or not.
+        const isMeant = (entry: OrgUserActivityEntry) =>
+          entry.org_id === orgId && entry.user_id === annId && entry.notification_time <= newest.notification_time
+        for (const { notification_timeuuid: id } of data.activity.filter(isMeant)) choose(id, true)
+        send('notifications/mark-all-user-notifications-as-read', orgId)
       },
     },
   }
