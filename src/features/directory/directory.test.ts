@@ -212,6 +212,30 @@ describe('editing a group', () => {
     expect([read('org-group', cooks.id)?.profile_pic_url, getNotices()]).toEqual(['new.png', ['Updated group profile']])
   })
 
+  test('a group that is created late closes its own editor, and not the one for the next group', () => {
+    const story = start()
+    const create = () => {
+      story.send('mg-webui.views.directory/create-group')
+      story.send('assoc-edit-group', orgId, { name: 'Cooks', user_ids: new Set([benId]) })
+      story.send('push-view', 'directory-edit-group-members-view')
+      story.send('upsert-edit-group', orgId)
+      story.send('pop-view')
+      return story.take('upsert-group')
+    }
+    const finish = (save: ReturnType<typeof create>) => {
+      save.answer(aGroup())
+      story.take('get-auth-org-user-groups-in-level-sort-name-order').answer([aGroup()])
+      return [read('top-view')?.view, read('mg-webui.views.directory/edit-group-view')?.group.name]
+    }
+    expect(finish(create())).toEqual(['directory/membership-list-view', null])
+
+    const save = create()
+    story.send('mg-webui.views.directory/cancel-edit-group', orgId)
+    story.send('mg-webui.views.directory/create-group')
+    story.send('assoc-edit-group', orgId, { name: 'Waiters' })
+    expect(finish(save)).toEqual(['directory-edit-group-view', 'Waiters'])
+  })
+
   test('a new group leaves its screen on success only', () => {
     const story = start()
     story.send('mg-webui.views.directory/create-group')
