@@ -91,6 +91,7 @@ test('an earlier upload from the second page is attached to one draft only', asy
   await ann.page.getByRole('checkbox', { name: 'pink-umbrella' }).uncheck()
   await ann.page.getByRole('button', { name: 'continue' }).click()
   await expect(getThumbnails(ann).locator('img')).toHaveAttribute('src', /navy-umbrella/)
+  await expect(ann.composer).toBeFocused()
 
   await ann.goBack()
   await ann.open('Cara')

@@ -22,6 +22,13 @@ test('Back returns to the row or the tab that was opened, with the list where it
   await getTab(page, 'Start').press('Enter')
   await page.getByRole('button', { name: 'Cancel' }).click()
   await expect(getTab(page, 'Start')).toBeFocused()
+
+  await getTab(page, 'Tolks').click()
+  const create = page.getByRole('link', { name: 'New conversation' })
+  await create.press('Enter')
+  await page.getByRole('button', { name: 'Poll' }).press('Enter')
+  await page.getByRole('button', { name: 'Back' }).press('Enter')
+  await expect(create).toBeFocused()
 })
 
 test('with the keyboard, a list is one stop on the way to the tabs, and the chosen tab keeps the focus', async ({

@@ -13,13 +13,16 @@ const findRow = (element: Element | null) => element?.closest<HTMLElement>('[dat
 
 /**
  * Those of a row, or those of a page that are in no row: while the page is covered, its rows may change. A row that can
- * take the focus itself, as a message can, counts as its own first control.
+ * take the focus itself, as a message can, counts as its own first control. A menu that has just led to another page is
+ * still there when this page is left, and gone when the person comes back.
  */
 function getControls(within: Element): HTMLElement[] {
   const candidates = [within, ...within.querySelectorAll('*')] as HTMLElement[]
   return candidates.filter(
     (element) =>
-      element.matches('a[href], button, input, video, iframe, [tabindex]') && findRow(element) === findRow(within),
+      element.matches('a[href], button, input, video, iframe, [tabindex]') &&
+      !element.closest('dialog') &&
+      findRow(element) === findRow(within),
   )
 }
 

@@ -2,6 +2,7 @@
 import { onEvent } from '../../core/events'
 import {
   dismissModal,
+  findTopView,
   type KnownEntry,
   popView,
   popViewsToMarker,
@@ -55,8 +56,10 @@ onEvent('top-view-assoc', ({ state }, ...keysAndValues) => {
 })
 
 // Only a page that another one covers is returned to. A page that was closed or replaced has no entry any more.
+// Whoever comes back from picking an attachment goes on writing, so the text gets the focus and not the opening button.
 onEvent('remember-place-in-view', ({ state }, depth, view, place) => {
   const entry = state.viewStack[depth]
   if (!entry || entry.view !== view || depth === state.viewStack.length - 1) return undefined
-  return { state: withViewEntry(state, depth, place) }
+  const isPicking = findTopView(state)?.pickingFor !== undefined
+  return { state: withViewEntry(state, depth, isPicking ? { ...place, openedFrom: undefined } : place) }
 })
