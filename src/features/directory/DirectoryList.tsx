@@ -3,12 +3,12 @@ import { dispatch } from '../../core/events'
 import { useSubscription } from '../../core/useSubscription'
 import type { MemberEntry } from '../../model/api/directory'
 import type { Group } from '../../model/groups/group'
-import type { Uuid } from '../../model/schema'
 import { IconButton } from '../../ui/Button'
 import { OrgRow } from '../../widgets/people/OrgRow'
 import { RecipientRow } from '../../widgets/people/RecipientRow'
 import { RowButton } from '../../widgets/people/RowParts'
 import { WindowList } from '../../widgets/windowList/WindowList'
+import type { GroupListAddress } from './groupLists.events'
 import { toRecipient } from './memberEntries'
 
 export function DirectoryList() {
@@ -19,11 +19,10 @@ export function DirectoryList() {
     const empty = address[0] === 'directory-search' ? 'Nothing matches your search' : 'Nobody is in this group'
     return <WindowList key={key} id={id} address={address} Row={MemberItem} empty={empty} />
   }
-  const [, orgId, which] = address
-  return which === 'rootGroupsList' ? (
+  return address[2] === 'rootGroupsList' ? (
     <WindowList key={key} id={id} address={address} Row={GroupItem} empty="There are no groups yet" />
   ) : (
-    <WindowList key={key} id={id} address={address} Row={GroupItem} postContent={<OrgItem orgId={orgId} />} />
+    <WindowList key={key} id={id} address={address} Row={GroupItem} postContent={<OrgItem below={address} />} />
   )
 }
 
@@ -45,7 +44,11 @@ function MemberItem({ item }: { item: MemberEntry }) {
   )
 }
 
-function OrgItem({ orgId }: { orgId: Uuid }) {
+/** Waits for the groups. They would push this row from under the finger that is about to tap it. */
+function OrgItem({ below }: { below: GroupListAddress }) {
+  const [, orgId] = below
+  const { showing, atEnd, failures } = useSubscription('winlist/data', below)
+  if (showing.length === 0 && !atEnd && failures === 0) return null
   const open = () => dispatch('directory/push-org-drilldown-view', { id: orgId })
   const action = <IconButton icon="chevron_right" label="Open" onTap={open} />
   return <OrgRow orgId={orgId} text="Company Directory" onTap={open} action={action} />
