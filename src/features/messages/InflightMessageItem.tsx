@@ -17,14 +17,15 @@ export function InflightMessageItem({ state, message, ...place }: Place & Inflig
     const path = dataUrl ?? remotePath
     return path ? [{ type: 'image', path }] : []
   })
+  const refs = [...getMessageMediaRefs(message), ...pictures]
   const look = state === 'inflight' ? 'item-muted inflight' : 'failed'
   return (
     <li className={`list-group-item type-message mine ${look}`} tabIndex={-1}>
       <p className="message-meta">
         <span className="name">{name}</span>
       </p>
-      <Media refs={[...getMessageMediaRefs(message), ...pictures]} />
-      {(body?.trim() || quote) && (
+      <Media refs={refs} />
+      {(body?.trim() || quote || refs.length === 0) && (
         <div className="message-body">
           {quote && <MessageQuote {...place} quote={quote} />}
           <div className="message-text" dir="auto">

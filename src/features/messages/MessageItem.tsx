@@ -26,9 +26,8 @@ export function MessageItem({ item: message, isFirstOfRun }: RowProps<ShownMessa
     message.body,
     useSubscription('language'),
   )
-  const media = (
-    <Media refs={getMessageMediaRefs(message)} postedAt={time} onMenu={() => dispatch('messages/media-menu', target)} />
-  )
+  const refs = getMessageMediaRefs(message)
+  const media = <Media refs={refs} postedAt={time} onMenu={() => dispatch('messages/media-menu', target)} />
   const className = classNames(
     'list-group-item type-message',
     isMine && 'mine',
@@ -43,7 +42,8 @@ export function MessageItem({ item: message, isFirstOfRun }: RowProps<ShownMessa
       {isFirstOfRun && <AuthorPicture userId={authorId} />}
       {isFirstOfRun && <AuthorLine userId={authorId} time={time} />}
       {!quote && media}
-      {(message.body?.trim() || quote) && (
+      {/* Without anything else to tap, even a blank text needs its bubble, or nobody could delete the message. */}
+      {(message.body?.trim() || quote || refs.length === 0) && (
         <div className={classNames('message-body', translated !== undefined && 'translated')}>
           {quote && <MessageQuote {...target} quote={quote} />}
           <Text target={target} text={translated ?? message.body} isEdited={message.edited === true} />

@@ -41,9 +41,12 @@ test('a message that arrives among 500 renders its own row and no other', { time
   expect(rendered).toEqual(new Set(['501', `time ${nth(501).message_time.toISOString()}`]))
 })
 
-test('a blank text has no bubble', async () => {
-  const container = await showPage(startInChat([nth(1, { body: ' ', message_pic_url: '/ramp.png' }), nth(2)]))
-  expect(container.querySelectorAll('.media, .message-body')).toHaveLength(2)
+test('a blank text has a bubble only when its message has nothing else to tap', async () => {
+  const blank = { body: ' ' }
+  const messages = [nth(1, { ...blank, message_pic_url: '/ramp.png' }), nth(2, blank), nth(3)]
+  const container = await showPage(startInChat(messages))
+  expect(container.querySelectorAll('.media')).toHaveLength(1)
+  expect(container.querySelectorAll('.message-body')).toHaveLength(2)
 })
 
 test('a message that came just before the user left the tab is reported as read on return', async () => {
