@@ -10,6 +10,7 @@ import { EmptyList } from '../../ui/EmptyState'
 import { TextField } from '../../ui/fields/TextField'
 import { SettingsGroup, SettingsRow } from '../../ui/SettingsRow'
 import { type Channel, channels, type DevicesView, describeAttempt, isRegistering } from './channels'
+import './deviceList.css'
 
 type Whose = readonly [orgId: Uuid, userId: Uuid]
 
