@@ -1,4 +1,5 @@
 // The directory's own buttons on a group's page: whoever may edit groups edits, and everybody else may flag.
+import { read } from '../../core/subscriptions'
 import { canEditGroups } from '../../model/people/rights'
 import { defineGroupAction } from '../../widgets/people/actions.subscriptions'
 
@@ -26,5 +27,6 @@ defineGroupAction(
           ok: ['report-content', 'group', org_id, id],
         },
       ],
+      isBusy: read('awaited?', 'report-content'),
     },
 )

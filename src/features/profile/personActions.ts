@@ -37,6 +37,7 @@ definePersonAction(
           ok: ['report-content', 'org-user', org_id, user_id],
         },
       ],
+      isBusy: read('awaited?', 'report-content'),
     },
 )
 

@@ -40,6 +40,7 @@ onEvent('report-content', (_, tag, orgId, elementId, secondElementId) => ({
   api: {
     operation: 'report-content',
     params: { tag, 'org-id': orgId, 'element-id': elementId, 'element-id-2': secondElementId },
+    about: 'report-content',
     ok: ['mg-webui.util.effects/alert-dialog', reported],
     fail: ['mg-webui.util.effects/alert-dialog', notReported],
   },
