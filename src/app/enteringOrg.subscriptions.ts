@@ -11,9 +11,13 @@ declare module '../core/subscriptions' {
 /** How many rows a screen may show. */
 const firstRows = 12
 
-/** Whether the row has its title. The people after whom private chats are named are fetched after the list. */
+/**
+ * Whether the row has its title. The people after whom private chats are named are fetched after the list, and so are
+ * the shift swaps. The groups of a swap are asked for as soon as it comes.
+ */
 function isNamed(post: ParticipantFeedPost): boolean {
   const { conversation_id: id, conversation_type: type } = post
+  if (type === 'shiftswap') return read('conversations/org-shift-swap-conversation', id) !== undefined
   if (type !== 'private') return true
   const isKnown = read('org-conversation', id) !== undefined
   const peerId = isKnown ? read('conversations/peer-id', id) : findLikelyPeer(post, read('auth-user-id'))

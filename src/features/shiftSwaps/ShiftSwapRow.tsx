@@ -13,18 +13,25 @@ import { formatShift, isCover } from './swapRequest'
 
 export function ShiftSwapRow({ post }: { post: ParticipantFeedPost }) {
   const { org_id: orgId, conversation_id: id, conversation_creator_id: creatorId } = post
-  const { swap, approvedOffer } = useSubscription('shift-swaps/request', id) ?? {}
+  const { swap, approvedOffer, isActive } = useSubscription('shift-swaps/request', id) ?? {}
   const role = useSubscription('org-group', swap?.function_id)
   const location = useSubscription('org-group', swap?.group_id)
   const creator = useSubscription('org-user', creatorId)
-  const isPlaced = location && (role || !swap?.function_id)
-  // The service has named the request too, and that name comes with the list. The groups follow.
-  const postedName = isPlaced ? undefined : getPostedConversation(post).name
-  const unreadCount = useSubscription('conversations/conversation-notification-count', id)
   const taken = swap?.state === 'complete' && approvedOffer
+  const taker = useSubscription('org-user', taken ? taken.user_id : undefined)
+  const isPlaced = location && (role || !swap?.function_id)
+  // The name that came with the list says that somebody is needed, which only holds while the request is open.
+  const postedName = isPlaced || isActive === false ? undefined : getPostedConversation(post).name
+  const isNamed = isPlaced || (isActive && postedName)
+  const hasPeople = swap && creator && (taker || !taken)
+  const unreadCount = useSubscription('conversations/conversation-notification-count', id)
   return (
     <Row
-      className={classNames(`shift-swap-row shift-swap-${swap?.state ?? 'active'}`, !creator && 'incomplete')}
+      className={classNames(
+        `shift-swap-row shift-swap-${swap?.state ?? 'active'}`,
+        !isNamed && 'unnamed',
+        !hasPeople && 'incomplete',
+      )}
       picture={<ConversationPic id={id} />}
       title={postedName || (swap && getShiftSwapConversationName(swap, role, location))}
       text={
