@@ -1,4 +1,4 @@
-// Ties the mention suggestions to a text area: typing searches, arrow keys move through the offers, Enter takes one.
+// Ties the mention suggestions to a text area: typing searches, arrow keys move, Enter and Tab take an offer.
 import { type RefObject, useEffect, useLayoutEffect, useRef, useState } from 'react'
 import { dispatch } from '../../core/events'
 import { read } from '../../core/subscriptions'
@@ -17,6 +17,8 @@ export const listId = 'mention-suggestions'
 export const getOptionId = ({ id }: Offer) => `atcompl_${id}`
 
 const steps: Partial<Record<string, number>> = { ArrowDown: 1, ArrowUp: -1 }
+/** Tab would lead to the Send button, and the space after the name would then send half a message. */
+const choosingKeys = ['Enter', 'Tab']
 const closingKeys = ['Escape', 'ArrowLeft', 'ArrowRight', 'Home', 'End']
 
 const clear = () => dispatch('mention-suggestions/clear-suggestions')
@@ -47,7 +49,7 @@ export function useSuggestions({ field, scope }: SuggestionSource) {
     if (step && offers.length > 0) {
       const from = offer ? offers.indexOf(offer) : Math.min(0, -step)
       setPickedId(offers.at((from + step) % offers.length)?.id)
-    } else if (event.key === 'Enter' && !event.shiftKey && offer) {
+    } else if (choosingKeys.includes(event.key) && !event.shiftKey && offer) {
       choose(offer)
     } else {
       if (closingKeys.includes(event.key)) clear()
