@@ -65,6 +65,13 @@ export function writing(world: World): Part {
     type()
   }
 
+  /** A change of the message that is being written goes with it. */
+  function remove(place: readonly [Uuid, Uuid], messageId: Uuid) {
+    const draft = findDraft(place[1])
+    if (draft?.id === messageId) ledger.forget(draft.body)
+    send('messages/delete-message', ...place, messageId)
+  }
+
   function retry() {
     const place = findPlace()
     if (!place) return
@@ -73,7 +80,7 @@ export function writing(world: World): Part {
     }
     for (const [id, state] of Object.entries(read('messages/org-conversation-editing-state', place[1]) ?? {})) {
       if (state === 'fail/edit') send('messages/send-edit-message', ...place, id)
-      if (state === 'fail/delete') send('messages/delete-message', ...place, id)
+      if (state === 'fail/delete') remove(place, id)
     }
   }
 
@@ -100,9 +107,8 @@ export function writing(world: World): Part {
         const [place, message] = [findPlace(), findOwnMessage(pick)]
         if (!place || !message) return
         ledger.forget(getText(message))
-        if (findDraft(place[1])?.id === message.id) ledger.forget(findDraft(place[1])?.body)
         ledger.choose(`deletion of ${message.id}`, () => !!findStored(place[1], message.id)?.deleted, true)
-        send('messages/delete-message', ...place, message.id)
+        remove(place, message.id)
       },
       'Ann retries what has failed': retry,
     },
