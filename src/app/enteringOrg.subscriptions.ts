@@ -12,8 +12,8 @@ declare module '../core/subscriptions' {
 const firstRows = 12
 
 /**
- * Whether the row has its title. The people after whom private chats are named are fetched after the list, and so are
- * the shift swaps. The groups of a swap are asked for as soon as it comes.
+ * Whether the row has its title. The people after whom private chats are named are fetched after the list. A shift swap
+ * waits for its own record, which tells whether the name that came with the list still holds.
  */
 function isNamed(post: ParticipantFeedPost): boolean {
   const { conversation_id: id, conversation_type: type } = post

@@ -9,6 +9,8 @@ export interface MessageRun {
   all: MessagePayload[]
 }
 
+export type JoinedFrame = StreamMessage | ['messages', MessageRun]
+
 /** Undefined for every other frame, also for that of a deleted message. */
 function findPayload([tag, payload]: StreamMessage): MessagePayload | undefined {
   const isMessage = tag === 'message' && payload['conversation-message'] && !payload['conversation-message'].deleted
@@ -22,8 +24,8 @@ function continuesRun({ newest }: MessageRun, next: MessagePayload): boolean {
 }
 
 /** The same frames in the same order, but messages of one conversation that follow each other are one. */
-export function joinMessages(frames: readonly StreamMessage[]): (StreamMessage | ['messages', MessageRun])[] {
-  const joined: ReturnType<typeof joinMessages> = []
+export function joinMessages(frames: readonly StreamMessage[]): JoinedFrame[] {
+  const joined: JoinedFrame[] = []
   for (const frame of frames) {
     const [next, last] = [findPayload(frame), joined.at(-1)]
     if (!next) joined.push(frame)

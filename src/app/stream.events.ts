@@ -10,7 +10,7 @@ import { parse } from '../model/schema'
 import { type StreamMessage, StreamMessageSchema, type StreamPayload } from '../model/streamMessage'
 import { findRecord } from '../state/cache'
 import { findOrgState } from '../state/org/orgState'
-import { joinMessages, type MessageRun } from './messageRuns'
+import { type JoinedFrame, joinMessages, type MessageRun } from './messageRuns'
 
 declare module '../core/events' {
   interface Events {
@@ -40,7 +40,7 @@ onEvent('rx-stream-frame', ({ state }, ...frames) => {
   ]
 })
 
-function consumeMessage([tag, payload]: ReturnType<typeof joinMessages>[number]): AppEvent[] {
+function consumeMessage([tag, payload]: JoinedFrame): AppEvent[] {
   switch (tag) {
     case 'pong':
       return [['pong']]

@@ -14,7 +14,7 @@ defineSubscriptions({
   'notices/newest-line': ({ state }) => {
     const newest = read('notifications')?.at(-1)
     const line = newest && !isDueModalOpen(state) ? describeNotice(newest.message) : undefined
-    // The user may open a conversation while its notice is still showing.
+    // Back may lead to a conversation whose notice is still showing.
     return line?.conversationId !== undefined && isOpen(state, line.conversationId) ? undefined : line
   },
 })
