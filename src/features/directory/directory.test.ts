@@ -245,7 +245,10 @@ describe('editing a group', () => {
     story.take('find-org-users-in-org').answer([])
     story.send('upsert-edit-group', orgId)
     story.take('upsert-group').fail()
-    expect([getState().viewStack.length, getNotices()]).toEqual([3, ['Something went wrong. Try again later']])
+    expect([getState().viewStack.length, getNotices()]).toEqual([
+      3,
+      ['No answer came, but it may have worked. Look before you try again'],
+    ])
 
     story.send('upsert-edit-group', orgId)
     const save = story.take('upsert-group')

@@ -93,7 +93,8 @@ export function withSelection(addressees: Addressee[], role: Role, selection: re
 /** The differences between what the service has and what is wanted. The creator stays, whatever is wanted. */
 export function findChangesTowards(wanted: Addressee[], rows: ConversationAddressee[], creatorId: Uuid | undefined) {
   const isOther = ({ type, id }: Addressee) => type !== 'user' || id !== creatorId
-  const getWanted = (role: Role) => wanted.filter((one) => isOther(one) && getRole(one) === role).map(getRecipient)
+  const getWanted = (role: Role) =>
+    wanted.filter((one) => isOther(one) && !isRemoved(one) && getRole(one) === role).map(getRecipient)
   const withAdmins = withSelection(rows.map(toLoaded).filter(isOther), 'admin', getWanted('admin'))
   return findChanges(withSelection(withAdmins, 'participant', getWanted('participant')))
 }

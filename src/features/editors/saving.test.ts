@@ -75,7 +75,6 @@ test('after a failed save the edits stay, and accepted addressees are not sent a
   expect(story.take('update-group-conversation').params.body).toEqual({
     title: 'Night crew',
     cover_image: null,
-    disable_replies: false,
     revive: true,
   })
 })

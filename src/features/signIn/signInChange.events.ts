@@ -108,7 +108,8 @@ onEvent('mg-webui.handlers.reset/logout-cont', ({ state, authStore, now }, reaso
   let endedState: string | undefined
   // A state that cannot be saved must not keep the user signed in.
   guard('ended sign-in', () => {
-    if (isEnded && state.viewStack.some(findDraftKey)) endedState = serializeAppDb(state, now)
+    if (isEnded && (state.viewStack.some(findDraftKey) || losesInput(state, fresh)))
+      endedState = serializeAppDb(state, now)
   })
   return [
     { state: withFields(fresh, { endedState }), countSignIn: true, setUserChan: null, dropPageToken: true },
