@@ -34,19 +34,28 @@ test('the page runs no script but its own, which browsers may keep and which nam
   expect(await reply.text()).not.toMatch(/^\/\/# sourceMappingURL=/m)
 })
 
-test('a browser too old for the app is told so by the page, and others are not while the script loads', async ({
-  visit,
-}) => {
+test('a page whose script or style sheet is missing says so, and loads again', async ({ visit }) => {
+  const { page } = await visit()
+  for (const files of ['**/js/index-*', '**/*.css']) {
+    await page.route(files, (route) => route.fulfill({ status: 404 }))
+    await page.reload()
+    await expect(page.getByText('could not be loaded completely')).toBeVisible()
+    await expect(page.getByText('This browser is too old')).toBeHidden()
+    await expect(page.locator('#app')).toBeHidden()
+
+    await page.unrouteAll()
+    await page.getByRole('button', { name: 'Load it again' }).click()
+    await expect(page.getByRole('button', { name: 'Log in' })).toBeVisible()
+    await expect(page.getByText('could not be loaded completely')).toBeHidden()
+  }
+})
+
+test('a browser too old for the app is told so by the page', async ({ visit }) => {
   const { page } = await visit()
   const sentence = page.getByText('This browser is too old')
-  await page.route('**/js/*', (route) => route.abort())
-  await page.reload()
-  await expect(page.getByText('Tolvar', { exact: true })).toBeVisible()
   await expect(sentence).toBeHidden()
-
-  await page.unrouteAll()
   await page.addInitScript('delete window.CSSLayerBlockRule')
-  await page.route('**/*.css', async (route) => {
+  await page.route(/\/$|\.css$/, async (route) => {
     const reply = await route.fetch()
     await route.fulfill({ response: reply, body: (await reply.text()).replaceAll('@layer', '@unknown') })
   })
