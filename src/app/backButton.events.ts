@@ -5,7 +5,8 @@ import { isRatingDue } from '../model/people/rating'
 import { isUpgradeAvailable } from '../model/versions'
 import { findOpenConversation, isConversationView } from '../state/openConversation'
 import { findOwnProfile } from '../state/org/profile'
-import { findTopView, isDueModalOnTop, isSecondaryView, setView, type ViewId } from '../state/viewStack'
+import { findTopView, isDueModalOnTop, setView, type ViewId } from '../state/viewStack'
+import { isSideView } from '../widgets/navigation/views'
 
 declare module '../core/events' {
   interface Events {
@@ -33,7 +34,7 @@ function goBack(state: State): Outcome {
   const [root, ...above] = state.viewStack
   if (isDueModalOnTop(state)) return { leaveApp: true }
   if (above.length > 0) return { dispatch: ['editors/leave', closePage(state)] }
-  if (!root || !isSecondaryView(root.view)) return { leaveApp: true }
+  if (!root || !isSideView(root.view)) return { leaveApp: true }
   const tab = root.switchedFrom ?? { view: 'conversations-view' }
   // The tab has been on screen before, so the view switch knows what to show for its id.
   return { state: setView(state, { ...tab, view: tab.view as ViewId }) }

@@ -2,9 +2,10 @@ import { expect, test, vi } from 'vitest'
 import { anId, anOrg, anOrgUser, orgId } from '../../test/support/records'
 import { aSignedInState, startStory } from '../../test/support/story'
 import { onEffect } from '../core/events'
-import { getState, type State } from '../core/store'
+import { getState, type State, stateCell } from '../core/store'
 import { withBranch } from '../core/values'
 import type { ViewEntry } from '../state/viewStack'
+import { sideMenuEntries } from '../widgets/sideMenu/entries'
 
 const tab = { view: 'tolkapps/apps-view' }
 
@@ -22,6 +23,18 @@ test.each<[ViewEntry[], string | undefined]>([
   send('android-back-button')
   expect(getState().viewStack).toEqual(view ? [{ view }] : viewStack)
   expect(leaveApp).toHaveBeenCalledTimes(view ? 0 : 1)
+})
+
+test('from every page of the side menu it leads to the tab that was left', () => {
+  const { send } = startStory()
+  onEffect('api', () => {})
+  const strays = [...sideMenuEntries].filter(([, { event }]) => {
+    stateCell.value = { ...aSignedInState(), viewStack: [tab] }
+    send(...event)
+    send('android-back-button')
+    return getState().viewStack[0]?.view !== tab.view
+  })
+  expect(strays).toEqual([])
 })
 
 test.each<Partial<State>>([

@@ -33,11 +33,12 @@ onEvent('initialise', ({ state }) => ({
   hideSplashScreen: { delay: 0 },
 }))
 
-function getBlankState(authStore: AuthStore): State {
+/** The saved state may be older than what belongs to the phone. */
+function withStoredSettings(state: State, authStore: AuthStore): State {
   return {
-    ...initialAppDb,
-    platform: { ...initialPlatform, skipOffline: authStore['skip-offline?'] },
-    loginView: { ...initialAppDb.loginView, storedId: authStore.id },
+    ...state,
+    platform: { ...state.platform, skipOffline: authStore['skip-offline?'] },
+    loginView: { ...state.loginView, storedId: authStore.id },
   }
 }
 
@@ -57,7 +58,7 @@ onEvent('install-first-state', ({ state, authStore, pageToken }, { facts, restor
   const stored = authStore['auth-user']
   const authUser = stored ?? restored?.user.authUser ?? null
   const isOwn = restored?.user.authUser?.id === authUser?.id
-  const known = withDeviceFacts((isOwn && restored) || getBlankState(authStore), facts)
+  const known = withDeviceFacts(withStoredSettings((isOwn && restored) || initialAppDb, authStore), facts)
   // The phone reports its push token once in the page's life, which may have been before a restart of the state.
   const { pushToken } = state.platform
   const first = withBranch(withBranch(known, 'platform', { pushToken }), 'user', { authUser })

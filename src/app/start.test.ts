@@ -70,9 +70,10 @@ test.each([
   simulateDevice()
   const file = `${dataDirectory}app-db.edn`
   localStorage.setItem(file, handWritten)
-  writeAuthStore({ id: null, 'auth-user': stored })
+  writeAuthStore({ id: 'typed-since', 'auth-user': stored })
   send('initialise')
   await settle()
+  expect(getState().loginView.storedId).toBe('typed-since')
   expect([refreshedWith, readAuthStore()['auth-user']?.token]).toEqual([[token], token])
   expect([getState().selectedOrgId !== null, localStorage.getItem(file) !== null]).toEqual([isRestored, isRestored])
 })
@@ -97,6 +98,8 @@ test('with "wifi only", mobile data drops the stream, and wifi or a change of mi
   send('toggle-wifi-only-flag')
   await settle()
   expect([getState().user, refreshedWith.length]).toMatchObject([{ wifiOnly: false, shouldConnect: true }, 2])
+  // Saved at once: the phone may end the app without a word.
+  expect(localStorage.getItem(`${dataDirectory}app-db.edn`)).toContain(':wifi-only? false')
 })
 
 test.each([

@@ -46,6 +46,8 @@ export function startCrashReporter(dsn: string, scriptsUrl: string): CrashReport
     release: `tolvar@${appBuild}`,
     environment: 'production',
     debug: true,
+    // Otherwise every visit would be reported, with the user's id.
+    integrations: (usual) => usual.filter(({ name }) => name !== 'BrowserSession'),
     maxBreadcrumbs: 25,
     beforeBreadcrumb: cleanBreadcrumb,
     beforeSend: (event) => cleanEvent(event, scriptsUrl),

@@ -1,5 +1,6 @@
 // Reports crashes, when the deployment names a crash-report project. Only then is the reporting library loaded.
 import { onEffect } from '../core/events'
+import { loadPart } from '../core/loadPart'
 import { log, watchErrors } from '../core/log'
 import { getSetting } from '../core/settings'
 import type { Uuid } from '../model/schema'
@@ -26,7 +27,7 @@ export function initCrashReports(): void {
     log.info('sentry NOT configured: (empty? env/sentry-dsn)')
     return
   }
-  loading = import('./crashReporter')
+  loading = loadPart(() => import('./crashReporter'))
     .then(({ startCrashReporter }) => startCrashReporter(dsn, getSetting('scripts-url')))
     .catch((error) => void log.warn('Crash reports could not be started', error))
   // The queue and the error boundaries catch what is thrown and log it, so the library would never see it.

@@ -1,5 +1,7 @@
 // Downloads into the phone's temporary files, and the phone's photo viewer, which shows only such files.
+
 import { onEffect, provideInput } from '../core/events'
+import { loadPart } from '../core/loadPart'
 import { toFullAddress } from '../model/text/links'
 import { findFacility, getFacility } from './bridge'
 import { getAreaUrl } from './files'
@@ -31,7 +33,7 @@ export async function downloadToTempFile(url: string): Promise<string> {
   const address = toFullAddress(url)
   // Any other address could name one of the phone's own files.
   if (!/^https?:/i.test(address)) throw new Error('Only web addresses are downloaded')
-  const { getMd5Hex } = await import('./md5')
+  const { getMd5Hex } = await loadPart(() => import('./md5'))
   const fileUrl = getAreaUrl('temp', getMd5Hex(url))
   await callBridge<unknown>('download failed', (ok, fail) => {
     transfers.set(url, getFacility('fileTransfer').download(address, fileUrl, ok, fail))

@@ -158,7 +158,8 @@ describe('a reply', () => {
     askForPeople({ fail: ['test/heard', 'fail'] })
     askForPeople()
     askForPeople()
-    await answer(0, json({}, 401))
+    const broken = { status: 401, headers: { 'Content-Type': 'application/json' } }
+    await answer(0, new Response('{"error', broken))
     await answer(1, json({}, 401))
     await answer(2, json([]))
     expect(heard.map(([what]) => what)).toEqual(['fail'])

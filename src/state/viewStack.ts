@@ -66,22 +66,6 @@ const tabViews = new Set([
   'helpdesk/index-view',
 ])
 
-const secondaryViews = new Set([
-  'manage-devices-view',
-  'tolkapps/desktop-app-view',
-  'manage-notifications-view',
-  'manage-settings-view',
-  'profile-view',
-  'orgs-view',
-  'admin-console-view',
-  'show-my-uploads-view',
-])
-
-/** A root page that is no tab. Going back from it leads to the tab that it replaced. */
-export function isSecondaryView(view: string): boolean {
-  return secondaryViews.has(view)
-}
-
 interface ModalRule {
   view: ViewId
   /** When several modals are due, the highest lies on top. */

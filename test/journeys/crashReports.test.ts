@@ -57,6 +57,7 @@ test('a crash is reported with the user and the push token, but with nothing pri
   })
   expect(report.breadcrumbs.length).toBeGreaterThan(0)
   expect(findReport()).toContain('"filename":"https://scripts.example.org/js/')
+  expect(received.join()).not.toContain('"type":"session"')
   expect(token.length).toBeGreaterThan(10)
   for (const secret of [token, 'private=query', 'private remark']) expect(received.join()).not.toContain(secret)
   receiver.close()

@@ -1,7 +1,7 @@
 // The admin console: an org's figures, bulk actions with their jobs, and managing one person.
 import { read } from '../../core/subscriptions'
 import { isOrgAdmin } from '../../model/people/rights'
-import { defineView } from '../../widgets/navigation/views'
+import { defineSideView, defineView } from '../../widgets/navigation/views'
 import { defineSideMenuEntry } from '../../widgets/sideMenu/entries'
 import { BulkActionPage } from './BulkActionPage'
 import { ConsolePage } from './ConsolePage'
@@ -22,7 +22,7 @@ declare module '../../state/viewStack' {
   }
 }
 
-defineView('admin-console-view', ConsolePage)
+defineSideView('admin-console-view', ConsolePage)
 defineView('admin-console-edit-action', BulkActionPage)
 defineView('admin-console-manage-user-search', UserSearchPage)
 defineView('admin-console-manage-user', ManagedUserPage)

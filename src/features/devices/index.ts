@@ -1,6 +1,6 @@
 // The page of a person's devices and sign-in addresses, and the two ways to it.
 import { canManageDevices } from '../../model/people/rights'
-import { defineView } from '../../widgets/navigation/views'
+import { defineSideView } from '../../widgets/navigation/views'
 import { definePersonAction } from '../../widgets/people/actions.subscriptions'
 import { defineSideMenuEntry } from '../../widgets/sideMenu/entries'
 import { DevicesPage } from './DevicesPage'
@@ -11,7 +11,7 @@ declare module '../../state/viewStack' {
   }
 }
 
-defineView('manage-devices-view', DevicesPage)
+defineSideView('manage-devices-view', DevicesPage)
 
 defineSideMenuEntry('devices', { label: 'My Devices', icon: 'phone_iphone', event: ['manage-devices/manage-devices'] })
 

@@ -1,47 +1,33 @@
 // An answer that came as HTML. The sanitiser is large and seldom needed, so it loads with the first such answer.
-import { useEffect, useRef, useState } from 'react'
+import { useEffect, useRef } from 'react'
 import { dispatch } from '../../core/events'
-import { log } from '../../core/log'
 import { read } from '../../core/subscriptions'
 import { isShowableUrl } from '../../model/files/storedFiles'
 import { capMarks } from '../../model/text/display'
 import { isSafeHref } from '../../model/text/links'
 import { findTolkappId } from '../../model/tolkapps/addresses'
-import { EmptyState } from '../../ui/EmptyState'
+import { LoadFailure } from '../../ui/EmptyState'
 import { Loading } from '../../ui/Spinner'
+import { usePart } from '../../ui/usePart'
 
 export function HtmlAnswer({ html }: { html: string }) {
   const container = useRef<HTMLDivElement>(null)
-  const [status, setStatus] = useState<'loading' | 'shown' | 'failed'>('loading')
-  const hasFailed = status === 'failed'
+  const { part: sanitizer, hasFailed } = usePart(() => import('./sanitize'))
 
   useEffect(() => {
-    if (hasFailed) return
-    import('./sanitize')
-      .then(({ sanitize }) => {
-        const content = sanitize(html)
-        for (const link of content.querySelectorAll('a')) prepareLink(link)
-        for (const image of content.querySelectorAll('img')) {
-          if (!isShowableUrl(image.getAttribute('src') ?? '')) image.remove()
-        }
-        capMarksIn(content)
-        container.current?.replaceChildren(content)
-        setStatus('shown')
-      })
-      .catch((error: unknown) => {
-        log.warn('could not load the sanitiser', error)
-        setStatus('failed')
-      })
-  }, [html, hasFailed])
+    if (!sanitizer) return
+    const content = sanitizer.sanitize(html)
+    for (const link of content.querySelectorAll('a')) prepareLink(link)
+    for (const image of content.querySelectorAll('img')) {
+      if (!isShowableUrl(image.getAttribute('src') ?? '')) image.remove()
+    }
+    capMarksIn(content)
+    container.current?.replaceChildren(content)
+  }, [html, sanitizer])
 
   return (
     <>
-      {status === 'loading' && <Loading label="Loading..." />}
-      {hasFailed && (
-        <EmptyState icon="error_outline" onRetry={() => setStatus('loading')}>
-          The answer could not be shown.
-        </EmptyState>
-      )}
+      {!sanitizer && (hasFailed ? <LoadFailure onRetry={undefined} /> : <Loading label="Loading..." />)}
       <div ref={container} className="helpdesk-answer" dir="auto" />
     </>
   )

@@ -4,7 +4,7 @@ import { Button } from '../../ui/Button'
 import { Select } from '../../ui/fields/Select'
 import { TextField } from '../../ui/fields/TextField'
 import { SettingsGroup } from '../../ui/SettingsRow'
-import { useTable } from '../../ui/useTable'
+import { partFailureText, usePart } from '../../ui/usePart'
 import type { Person } from '../../widgets/people/people.subscriptions'
 import { defaultCountryCode, type InvitesView } from './invitations'
 
@@ -72,7 +72,15 @@ export function InviteForm({ view, person, name }: { view: InvitesView; person: 
 }
 
 function CountrySelect(props: { value: string; onChange: (code: string) => void }) {
-  const { countries = [] } = useTable(() => import('../../model/people/countries')) ?? {}
-  const options = countries.map(([name, value, diallingCode]) => ({ value, label: `${name} +${diallingCode}` }))
-  return <Select label="Select the recipient's country" options={options} placeholder={props.value} {...props} />
+  const { part, hasFailed } = usePart(() => import('../../model/people/countries'))
+  const options = part?.countries.map(([name, value, diallingCode]) => ({ value, label: `${name} +${diallingCode}` }))
+  return (
+    <Select
+      label="Select the recipient's country"
+      options={options ?? []}
+      placeholder={props.value}
+      error={hasFailed && partFailureText}
+      {...props}
+    />
+  )
 }

@@ -1,5 +1,5 @@
 // The pages about pictures and files: the GIF search, My Uploads, and the lite frame's offer of the full app.
-import { defineView } from '../../widgets/navigation/views'
+import { defineSideView, defineView } from '../../widgets/navigation/views'
 import { defineSideMenuEntry } from '../../widgets/sideMenu/entries'
 import { FullAppOffer } from './FullAppOffer'
 import { GifSearchPage } from './GifSearchPage'
@@ -19,7 +19,7 @@ declare module '../../state/viewStack' {
 }
 
 defineView('giphy/search', GifSearchPage)
-defineView('show-my-uploads-view', MyUploadsPage)
+defineSideView('show-my-uploads-view', MyUploadsPage)
 defineView('select-from-my-uploads-view', SelectUploadsPage)
 defineView('tolvar-lite/modal-view', FullAppOffer)
 

@@ -8,6 +8,7 @@ import { getState } from '../../core/store'
 import { read } from '../../core/subscriptions'
 import type { ParticipantFeedPost } from '../../model/feeds/feedPost'
 import { getStaleIds } from '../../state/cache'
+import { contextMenuLabels as labels } from '../../state/contextMenuLabels'
 import { findOrgState } from '../../state/org/orgState'
 import type { PostList } from './postLists'
 
@@ -221,6 +222,16 @@ test('a deletion that fails leaves a warning, which goes with the post when the 
   story.send('newsfeed/retire-post', orgId, anId(1))
   story.take('retire-conversation').answer({ conversation })
   expect([getTexts(news), read('unread-notification-failures?')]).toEqual(['', false])
+})
+
+test("the menu of one's own post offers to delete it, unless that has been done", () => {
+  const story = startWithNews([aPost(1)])
+  const offersDelete = (isDeleted: boolean) => {
+    const post = { orgId, conversationId: anId(1), isOwn: true, canEdit: true, isDeleted, isTranslated: false }
+    story.send('context-menu/show', 'post', post)
+    return getState().newContextMenu?.items.some(({ label }) => label === labels.deleteMessage)
+  }
+  expect([offersDelete(false), offersDelete(true)]).toEqual([true, false])
 })
 
 test('a mute shows at once, and is undone when the service refuses it', () => {

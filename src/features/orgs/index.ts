@@ -1,6 +1,6 @@
 // Changing to another of the user's orgs.
 import { read } from '../../core/subscriptions'
-import { defineView } from '../../widgets/navigation/views'
+import { defineSideView } from '../../widgets/navigation/views'
 import { defineSideMenuEntry } from '../../widgets/sideMenu/entries'
 import { OrgsPage } from './OrgsPage'
 
@@ -10,7 +10,7 @@ declare module '../../state/viewStack' {
   }
 }
 
-defineView('orgs-view', OrgsPage)
+defineSideView('orgs-view', OrgsPage)
 
 defineSideMenuEntry('orgs', {
   label: 'Switch Org',

@@ -1,6 +1,6 @@
 // People's profiles: a colleague's page, the user's own, and the editor.
 import { defineTab } from '../../widgets/navigation/tabs.subscriptions'
-import { defineView } from '../../widgets/navigation/views'
+import { defineSideView, defineView } from '../../widgets/navigation/views'
 import { defineSideMenuEntry } from '../../widgets/sideMenu/entries'
 import { EditFieldPage } from './EditFieldPage'
 import { EditProfilePage } from './EditProfilePage'
@@ -20,7 +20,7 @@ declare module '../../state/viewStack' {
 }
 
 defineView('directory-show-org-user-view', PersonPage)
-defineView('profile-view', OwnProfilePage)
+defineSideView('profile-view', OwnProfilePage)
 defineView('directory/edit-org-user-profile-view', EditProfilePage)
 defineView('directory/edit-org-user-profile-field', EditFieldPage)
 

@@ -1,5 +1,5 @@
 // The two settings pages of the side menu: notification alerts, and everything else.
-import { defineView } from '../../widgets/navigation/views'
+import { defineSideView } from '../../widgets/navigation/views'
 import { defineSideMenuEntry } from '../../widgets/sideMenu/entries'
 import { AlertsPage } from './AlertsPage'
 import { SettingsPage } from './SettingsPage'
@@ -13,8 +13,8 @@ declare module '../../state/viewStack' {
   }
 }
 
-defineView('manage-notifications-view', AlertsPage)
-defineView('manage-settings-view', SettingsPage)
+defineSideView('manage-notifications-view', AlertsPage)
+defineSideView('manage-settings-view', SettingsPage)
 
 defineSideMenuEntry('notifications', {
   label: 'Notification Preferences',

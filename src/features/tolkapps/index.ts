@@ -1,7 +1,7 @@
 // The Apps tab: the organisation's small web apps, and the frame in which some of them open.
 import { readOrg } from '../../state/org/readOrg'
 import { defineTab } from '../../widgets/navigation/tabs.subscriptions'
-import { defineView } from '../../widgets/navigation/views'
+import { defineSideView, defineView } from '../../widgets/navigation/views'
 import { AppsPage } from './AppsPage'
 import { FramedAppPage } from './FramedAppPage'
 import './tolkapps.events'
@@ -16,7 +16,7 @@ declare module '../../state/viewStack' {
 }
 
 defineView('tolkapps/apps-view', AppsPage)
-defineView('tolkapps/desktop-app-view', FramedAppPage)
+defineSideView('tolkapps/desktop-app-view', FramedAppPage)
 
 defineTab('apps', {
   name: 'Apps',

@@ -13,7 +13,10 @@ interface Props {
   onChange: (checked: boolean) => void
 }
 
-/** A switch is for a setting that takes effect at once, a box for a choice that is saved later. */
+/**
+ * A switch turns something on or off: at once in the settings, with the rest of the form in an editor. A box chooses
+ * among several things, such as people or options.
+ */
 export function CheckBox({ isSwitch, ...props }: Props & { isSwitch?: boolean }) {
   return <Choice {...props} type="checkbox" {...(isSwitch && { className: 'switch', role: 'switch' })} />
 }

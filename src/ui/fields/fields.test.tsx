@@ -3,6 +3,8 @@ import { act } from 'preact/test-utils'
 import type { ReactNode } from 'react'
 import { createRoot } from 'react-dom/client'
 import { expect, test, vi } from 'vitest'
+import { Button } from '../Button'
+import { Link } from '../Link'
 import { CheckBox } from './CheckBox'
 import { Select } from './Select'
 import { TextArea, TextField } from './TextField'
@@ -37,6 +39,26 @@ test('Return breaks the line in a text area, and is passed on unless it only con
   pressReturn(control, true)
   pressReturn(control)
   expect(onReturn).toHaveBeenCalledOnce()
+})
+
+test('a control whose work is under way takes no taps', () => {
+  const onTap = vi.fn()
+  for (const Control of [Link, Button]) {
+    const page = document.body.appendChild(document.createElement('div'))
+    const draw = (isBusy: boolean) =>
+      void act(() =>
+        createRoot(page).render(
+          <Control isBusy={isBusy} onTap={onTap}>
+            Save
+          </Control>,
+        ),
+      )
+    for (const isBusy of [true, false]) {
+      draw(isBusy)
+      page.querySelector<HTMLElement>('a, button')?.click()
+    }
+  }
+  expect(onTap).toHaveBeenCalledTimes(2)
 })
 
 test('a box and a select pass a choice on, and show the state again when the choice is refused', async () => {

@@ -25,8 +25,9 @@ function repeatsFirst(press: MouseEvent): boolean {
 }
 
 /**
- * A click made with the keyboard never is. Nor is a tap that hits the first tap's control, or one beside that control
- * while it still lies where the first tap hit it.
+ * Whether a press or click is the second half of a double tap that now hits another control than the first half did.
+ * Clicks made with the keyboard are none. A finger that slips off the first control is no stray either, as long as that
+ * control still lies where it was first hit.
  */
 function isStray({ detail, target }: MouseEvent): boolean {
   if (!first || !isRepeat || detail === 0) return false

@@ -18,8 +18,8 @@ export function Notices() {
           role={level === 'warning' || level === 'danger' ? 'alert' : 'status'}
         >
           {message}{' '}
-          {href && (
-            // An `ExternalLink` would refuse an address that signs the user in elsewhere.
+          {/^https?:/i.test(href ?? '') && (
+            // An organisation's tab can name any address. An `ExternalLink` would refuse one that signs the user in elsewhere.
             <a href={href} target="_blank" rel="noopener noreferrer">
               Open it here
             </a>

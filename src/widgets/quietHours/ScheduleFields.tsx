@@ -3,7 +3,7 @@ import type { AppEvent } from '../../core/events'
 import { useSubscription } from '../../core/useSubscription'
 import { type DoNotDisturbSpec, type Weekday, weekdays } from '../../model/people/doNotDisturb'
 import { Select } from '../../ui/fields/Select'
-import { useTable } from '../../ui/useTable'
+import { partFailureText, usePart } from '../../ui/usePart'
 
 interface Props {
   schedule: DoNotDisturbSpec
@@ -29,7 +29,7 @@ const dayNames: Record<Weekday, [short: string, full: string]> = {
 export function ScheduleFields({ schedule, zone, onChange }: Props) {
   const { 'start-hour': start, 'end-hour': end, days } = schedule
   const deviceZone = useSubscription('timezone')
-  const zones = useTable(() => import('../../model/people/timeZones'))
+  const { part: zones, hasFailed } = usePart(() => import('../../model/people/timeZones'))
   const row = zones?.findTimeZone(zone ?? deviceZone)
   return (
     <div className="fields">
@@ -39,6 +39,7 @@ export function ScheduleFields({ schedule, zone, onChange }: Props) {
         options={zones?.zoneOptions ?? []}
         value={row && zones?.getStoredName(row)}
         placeholder={zone ?? ''}
+        error={hasFailed && partFailureText}
         onChange={(name) => onChange('mg-webui.views.manage-notifications/set-timezone', name)}
       />
       <div className="working-hours">
