@@ -59,3 +59,32 @@ test('the keyboard reaches the actions of a row, and goes on from the next row w
   await expect(crew).toHaveCount(0)
   await expect(ann.page.locator('#recent-conversations .row:focus')).toBeVisible()
 })
+
+test("under a finger, no icons appear in place of a row's time, where a mouse finds them", async ({ visit }) => {
+  const ann = await visit('ann')
+  const { page } = ann
+  await page.setViewportSize({ width: 1280, height: 860 })
+  const screen = await page.context().newCDPSession(page)
+  async function tapEnd(control: Locator) {
+    const { x = 0, y = 0, width = 0, height = 0 } = (await control.boundingBox()) ?? {}
+    const touchPoints = [{ x: x + width - 9, y: y + height / 2 }]
+    await screen.send('Input.dispatchTouchEvent', { type: 'touchStart', touchPoints })
+    await screen.send('Input.dispatchTouchEvent', { type: 'touchEnd', touchPoints: [] })
+  }
+  // The mouse rests on another row meanwhile.
+  await ann.conversation('Ben Adeyemi').hover()
+  const crew = ann.conversation('Skarvik evening crew')
+  await tapEnd(crew.locator('.row-time'))
+  await expect(ann.composer).toBeVisible()
+  await ann.goBack()
+
+  // Icons that a mouse has brought are in sight, and a finger may tap them.
+  await crew.hover()
+  const actions = page.locator('.swipe-to-reveal-container', { hasText: 'Skarvik evening crew' })
+  await tapEnd(actions.getByRole('button', { name: 'Mute', exact: true }))
+  await expect(crew.getByRole('img', { name: 'muted' })).toBeVisible()
+
+  await getTab(page, 'Activity').click()
+  await tapEnd(page.locator('#notifications .row-time').first())
+  await expect(page.getByRole('link', { name: 'Back' })).toBeVisible()
+})

@@ -1,6 +1,14 @@
 // A list item with actions. A swipe to the left slides its row aside to show them. For a mouse or the keyboard they are
 // small, and stand on the row while it is pointed at or has the focus.
-import { type CSSProperties, type ReactNode, useEffect, useLayoutEffect, useRef, useState } from 'react'
+import {
+  type CSSProperties,
+  type PointerEvent,
+  type ReactNode,
+  useEffect,
+  useLayoutEffect,
+  useRef,
+  useState,
+} from 'react'
 import { publish, useTopic } from '../../core/bus'
 import { classNames } from '../classNames'
 import { Icon } from '../Icon'
@@ -34,6 +42,15 @@ const thresholdPx = 50
 
 const closeAll = () => publish('mg-webui.components.swipable.views/cancel+hide?', true)
 
+/**
+ * On a computer with a touch screen, a tap makes its row `:hover` before the click finds its target. The icons for the
+ * mouse would then appear under the finger or the pen, and get that click. Icons in sight can be tapped.
+ */
+function notePointer({ pointerType, target, currentTarget }: PointerEvent) {
+  if (target instanceof Element && target.closest('.swipe-action')) return
+  currentTarget.toggleAttribute('data-touched', pointerType !== 'mouse')
+}
+
 /** An action may take its own row out of the list. The focus then goes to a neighbour, not to the top of the page. */
 function handOnFocus(tray: HTMLElement | null) {
   const item = tray?.contains(document.activeElement) ? tray.parentElement : null
@@ -62,6 +79,7 @@ export function SwipeRow({ id, className, actions, revealPx = 150, children }: P
       )}
       style={{ '--reveal': `${revealPx}px` } as CSSProperties}
       data-id={id}
+      onPointerOver={notePointer}
       {...(actions.length > 0 && handlers)}
     >
       <div className="swipe-to-reveal-content-wrapper" style={{ transform: offset ? `translateX(${offset}px)` : '' }}>
