@@ -49,7 +49,7 @@ function isOffered(tab: TabSpec): boolean {
   const [feature, requirements] = [tab['required-org-feature'], [...(tab['required-permissions'] ?? [])]]
   const user = read('auth-org-user')
   if (feature !== undefined && !read('selected-org')?.feature.has(feature)) return false
-  return requirements.length === 0 || requirements.some((keys) => user && meetsRequirement(user, [keys].flat()))
+  return requirements.every((keys) => user && meetsRequirement(user, [keys].flat()))
 }
 
 /** Settings spell the keys of a map as `as-announcement` and `read-only?`, our events as `asAnnouncement` and `readOnly`. */

@@ -11,6 +11,10 @@ import { checkAppDb, checkNamedChange } from '../../state/tree'
 
 const rota = { name: 'Rota', 'material-icon-tag': 'event' }
 const order = ['rota', 'unknown', 'conversations']
+const withRequired = (...permissions: (string | string[])[]) => ({
+  'tab-config': { rota: { ...rota, 'required-permissions': new Set(permissions) } },
+  'tab-order': order,
+})
 
 test.each<[string, OrgConfig['tab-bar'], string[]]>([
   ['no settings', undefined, ['Tolks']],
@@ -27,11 +31,8 @@ test.each<[string, OrgConfig['tab-bar'], string[]]>([
     { 'tab-config': { rota: { ...rota, 'required-org-feature': 'rota' } }, 'tab-order': order },
     ['Tolks'],
   ],
-  [
-    'a tab that needs a right',
-    { 'tab-config': { rota: { ...rota, 'required-permissions': new Set(['rota/view']) } }, 'tab-order': order },
-    ['Tolks'],
-  ],
+  ['a tab that needs two rights, of which people have one', withRequired('newsfeed/view', 'rota/view'), ['Tolks']],
+  ['a tab that needs one of two rights', withRequired(['newsfeed/view', 'rota/view']), ['Rota', 'Tolks']],
 ])('an org with %s', (_, settings, names) => {
   startStory({ ...aSignedInState(), orgs: { [orgId]: anOrg({ config: { 'tab-bar': settings } }) } })
   const tabs = read('tab-bar-items').filter(({ id }) => order.includes(id))
