@@ -36,6 +36,8 @@ test('a chosen mention, a reaction and a read receipt reach the other person', a
     await offers.filter({ hasText: 'Ben Adeyemi' }).click()
     await ann.composer.pressSequentially('@sam')
     await expect(offers).toHaveText([/Samira/])
+    // In Safari, the Return that confirms a composed word
+    await ann.composer.dispatchEvent('keydown', { key: 'Enter', keyCode: 229 })
     await ann.composer.press('Tab')
     await ann.composer.pressSequentially('#new')
     await expect(offers).toHaveText([/#newferry/])

@@ -29,14 +29,15 @@ test('a text field keeps its first text, whatever arrives later', () => {
 })
 
 test('Return breaks the line in a text area, and is passed on unless it only confirms a composed word', () => {
-  const pressReturn = (control: Element, isComposing = false) =>
-    control.dispatchEvent(new KeyboardEvent('keydown', { key: 'Enter', cancelable: true, isComposing }))
+  const pressReturn = (control: Element, more: KeyboardEventInit = {}) =>
+    control.dispatchEvent(new KeyboardEvent('keydown', { key: 'Enter', cancelable: true, ...more }))
   expect(pressReturn(show(<TextArea label="About" />).control)).toBe(true)
   expect(pressReturn(show(<TextField label="Topic" />).control)).toBe(false)
 
   const onReturn = vi.fn()
   const { control } = show(<TextField label="Topic" onReturn={onReturn} />)
-  pressReturn(control, true)
+  pressReturn(control, { isComposing: true })
+  pressReturn(control, { keyCode: 229 })
   pressReturn(control)
   expect(onReturn).toHaveBeenCalledOnce()
 })

@@ -11,11 +11,17 @@ export interface TextInputProps<Element> {
   onReturn?: (() => void) | undefined
 }
 
+/**
+ * While a Japanese or Chinese word is being composed, keys belong to the list of its spellings, and Return only confirms
+ * the word. For that last key Safari has nothing but the key code.
+ */
+export function isComposing(event: globalThis.KeyboardEvent): boolean {
+  return event.isComposing || event.keyCode === 229
+}
+
 export function isPlainReturn(event: KeyboardEvent): boolean {
   const hasModifier = event.shiftKey || event.altKey || event.ctrlKey || event.metaKey
-  // While a word is being composed, Return only confirms it. Safari tells so by the key code alone.
-  const isComposing = event.nativeEvent.isComposing || event.keyCode === 229
-  return event.key === 'Enter' && !hasModifier && !isComposing
+  return event.key === 'Enter' && !hasModifier && !isComposing(event.nativeEvent)
 }
 
 /** Gives the attributes of the `input` or `textarea`; props that are none of its business pass through. */

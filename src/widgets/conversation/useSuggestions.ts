@@ -5,6 +5,7 @@ import { read } from '../../core/subscriptions'
 import { useSubscription } from '../../core/useSubscription'
 import { findMentionAt, insertMention } from '../../model/text/mentions'
 import type { MentionSearch } from '../../state/mentionSuggestions'
+import { isComposing } from '../../ui/fields/useTextInput'
 import type { Offer, Offers } from './mentionSuggestions.subscriptions'
 
 export interface SuggestionSource {
@@ -44,7 +45,7 @@ export function useSuggestions({ field, scope }: SuggestionSource) {
   function onKeyDown(event: KeyboardEvent) {
     // The list on screen can be a frame behind the keyboard. Enter must not take an offer for an earlier word.
     const current = read('mention-suggestions/suggestions')
-    if (!current || event.isComposing) return
+    if (!current || isComposing(event)) return
     const [offers = [], offer, step] = [current.offers, findActive(current, pickedId), steps[event.key]]
     if (step && offers.length > 0) {
       const from = offer ? offers.indexOf(offer) : Math.min(0, -step)
