@@ -39,17 +39,23 @@ const umbrellas = Object.entries({
   navy: '#2c3e5c',
 })
 
-function drawUmbrella(colour: string): StoredFile {
-  const shapes = `<path fill="#efe9dd" d="M0 0h640v480H0z"/>
+/** One photo was taken upright, and one is a panorama. */
+const unusualSizes: Record<string, [width: number, height: number]> = { yellow: [480, 960], green: [1600, 480] }
+
+function drawUmbrella(name: string, colour: string): StoredFile {
+  const [width, height] = unusualSizes[name] ?? [640, 480]
+  const shapes = `<path fill="#efe9dd" d="M0 0h${width}v${height}H0z"/>
+    <g transform="translate(${width / 2 - 320} ${height / 2 - 240})">
     <path fill="none" stroke="#1d2f38" stroke-width="12" stroke-linecap="round" d="M320 70v300a30 30 0 0 1-60 0"/>
-    <path fill="${colour}" d="M150 250a170 160 0 0 1 340 0q-57-40-113 0q-57-40-114 0q-56-40-113 0z"/>`
-  return { type: 'image/svg+xml', content: drawing(640, 480, shapes) }
+    <path fill="${colour}" d="M150 250a170 160 0 0 1 340 0q-57-40-113 0q-57-40-114 0q-56-40-113 0z"/>
+    </g>`
+  return { type: 'image/svg+xml', content: drawing(width, height, shapes) }
 }
 
 const uploads: [name: string, file: StoredFile][] = [
   ['found-in-may.pdf', document],
   ['toy-boat.mp4', clip],
-  ...umbrellas.map(([name, colour]): [string, StoredFile] => [`${name}-umbrella.svg`, drawUmbrella(colour)]),
+  ...umbrellas.map(([name, colour]): [string, StoredFile] => [`${name}-umbrella.svg`, drawUmbrella(name, colour)]),
 ]
 
 const toRef = (type: MediaRef['type'], name: string): MediaRef => ({ type, path: filePrefix + name })

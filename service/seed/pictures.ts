@@ -6,14 +6,16 @@ export function drawing(width: number, height: number, shapes: string): string {
   return `<svg xmlns="http://www.w3.org/2000/svg" width="${width}" height="${height}" viewBox="0 0 ${width} ${height}">${shapes}</svg>`
 }
 
-function portrait(background: string, skin: string, hair: string, shirt: string): string {
+function portrait(background: string, skin: string, hair: string, shirt: string, width = 128, height = 128): string {
   return drawing(
-    128,
-    128,
-    `<path fill="${background}" d="M0 0h128v128H0z"/>
-    <circle cx="64" cy="52" r="29" fill="${hair}"/>
-    <ellipse cx="64" cy="61" rx="22" ry="25" fill="${skin}"/>
-    <ellipse cx="64" cy="132" rx="46" ry="40" fill="${shirt}"/>`,
+    width,
+    height,
+    `<path fill="${background}" d="M0 0h${width}v${height}H0z"/>
+    <g transform="translate(${width / 2} ${height / 2})">
+    <circle cy="-12" r="29" fill="${hair}"/>
+    <ellipse cy="-3" rx="22" ry="25" fill="${skin}"/>
+    <ellipse cy="68" rx="46" ry="40" fill="${shirt}"/>
+    </g>`,
   )
 }
 
@@ -48,8 +50,9 @@ const pictures = {
   ben: portrait('#e4ead9', '#8d5a3b', '#221a16', '#e8772e'),
   cara: portrait('#f3e3d3', '#f3d2b8', '#7d2f1d', '#3f6b4f'),
   amara: portrait('#eadff0', '#6f4630', '#17110f', '#5b3f86'),
-  samira: portrait('#f5ecc9', '#cf9d74', '#2b1d18', '#fbf8f2'),
-  tomasz: portrait('#dde2ea', '#ecc3a2', '#8c8c88', '#2c3e5c'),
+  // People upload photos of any shape.
+  samira: portrait('#f5ecc9', '#cf9d74', '#2b1d18', '#fbf8f2', 128, 208),
+  tomasz: portrait('#dde2ea', '#ecc3a2', '#8c8c88', '#2c3e5c', 256, 128),
   morning: seascape('#cfe6ef', '#fff3c4', '#2f7f98'),
   sunset: seascape('#f6c99f', '#e8772e', '#3d5a78'),
   ferries: emblem(brandColours.ferries),

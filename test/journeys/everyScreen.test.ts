@@ -2,7 +2,7 @@
 import { expect, type Page } from '@playwright/test'
 import { signIns } from '../../service/seed/ids'
 import type { ViewId } from '../../src/state/viewStack'
-import { expectAccessible, expectToFitWidth } from '../support/accessibility'
+import { expectAccessible, expectImagesInFrames, expectToFitWidth } from '../support/accessibility'
 import type { DeviceSettings } from '../support/device/simulator'
 import { getTab, openFromMenu, test } from '../support/journey'
 
@@ -280,6 +280,7 @@ async function expectSoundScreen(page: Page, view: string, { shows }: Stop) {
   await expect(page.getByRole('heading', { level: 1 })).toHaveCount(1)
   await expectAccessible(page)
   await expectToFitWidth(page)
+  await expectImagesInFrames(page)
   expect(await page.locator('html').evaluate((html) => html.scrollWidth - html.clientWidth)).toBe(0)
 }
 

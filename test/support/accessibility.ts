@@ -33,3 +33,16 @@ export async function expectToFitWidth(page: Page): Promise<void> {
     )
   expect(tooWide).toEqual([])
 }
+
+/** Fails when an image is bigger than the frame it stands in. People upload photos of any shape. */
+export async function expectImagesInFrames(page: Page): Promise<void> {
+  const bursting = await page.locator('#page img').evaluateAll((images: HTMLElement[]) =>
+    images
+      .filter(({ parentElement, offsetWidth, offsetHeight }) => {
+        const { clientWidth = 0, clientHeight = 0 } = parentElement ?? {}
+        return offsetWidth > clientWidth + 1 || offsetHeight > clientHeight + 1
+      })
+      .map((image) => image.parentElement?.outerHTML.slice(0, 200)),
+  )
+  expect(bursting).toEqual([])
+}
