@@ -15,7 +15,7 @@ import {
 } from '../src/model/groups/intersection'
 import { permissionKeys } from '../src/model/permissions/keys'
 import type { Uuid } from '../src/model/schema'
-import { type Data, getActiveOrgUsers, getOrgUser, isActive } from './data'
+import { type Data, findOrgUser, getActiveOrgUsers, getOrgUser, isActive } from './data'
 import { getGroupNode, getUserIdsIn } from './hierarchy'
 import { refuse } from './http'
 import { type OrgCall, requirePermission } from './routing'
@@ -45,17 +45,25 @@ export function isSameAddressee(a: ConversationAddressee, b: ConversationAddress
 /** The active people whom the addressees reach, each with their role. */
 export function getRoles(data: Data, orgId: Uuid, addressees: ConversationAddressee[]) {
   const roles = new Map<Uuid, ConversationAddresseeRole>()
-  const tests = addressees.map((addressee) => toTest(data, addressee))
-  for (const { user_id } of getActiveOrgUsers(data, orgId)) {
-    const role = addressees.find(({ addressee_id }) => addressee_id === user_id)?.addressee_role
-    if (tests.some((reaches) => reaches(user_id))) roles.set(user_id, role ?? 'participant')
+  for (const addressee of addressees) {
+    for (const id of getReachedIds(data, addressee)) {
+      const orgUser = findOrgUser(data, orgId, id)
+      if (orgUser && isActive(orgUser)) roles.set(id, addressee.addressee_role ?? roles.get(id) ?? 'participant')
+    }
   }
   return roles
 }
 
+function getReachedIds(data: Data, addressee: ConversationAddressee): Uuid[] {
+  if (addressee.addressee_type === 'user') return [addressee.addressee_id]
+  const everybody = getActiveOrgUsers(data, addressee.org_id).map(({ user_id }) => user_id)
+  return everybody.filter(toTest(data, addressee))
+}
+
 type Test = (userId: Uuid) => boolean
 
-function toTest(data: Data, { org_id, addressee_type, addressee_id, intersection }: ConversationAddressee): Test {
+/** Of a group or an intersection. */
+function toTest(data: Data, { org_id, addressee_id, intersection }: ConversationAddressee): Test {
   function ofGroup(groupId: Uuid): Test {
     const userIds = getUserIdsIn(data, getGroupNode(data, org_id, groupId))
     return (userId) => userIds.has(userId)
@@ -67,7 +75,7 @@ function toTest(data: Data, { org_id, addressee_type, addressee_id, intersection
   if (intersection) {
     return ofClause(intersection, (operand) => (isClause(operand) ? ofClause(operand, ofGroup) : ofGroup(operand)))
   }
-  return addressee_type === 'group' ? ofGroup(addressee_id) : (userId) => userId === addressee_id
+  return ofGroup(addressee_id)
 }
 
 /** Refuses a list that the caller may not save. Of the single addressees, only the new ones are checked. */

@@ -102,6 +102,7 @@ export async function answerCall(service: Service, request: IncomingMessage): Pr
       file,
       origin: `http://${readHost(request)}`,
       sendMail: service.sendMail,
+      hasListener: (userId) => stream.hasListener(userId),
       // Written at once, because the records in it go on changing. That takes long, so only for somebody who listens.
       send: (userId, frame) => stream.hasListener(userId) && frames.push([userId, toJson(frame)]),
       closeSocketsOf: (ended) => stream.close((other) => other === ended),

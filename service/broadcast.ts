@@ -37,7 +37,7 @@ function isMuted(data: Data, seat: Seat, toggle: string): boolean {
 
 /** The caller hears of it too. */
 export function broadcast(
-  { data, me, orgUser, send }: OrgCall,
+  { data, me, orgUser, send, hasListener }: OrgCall,
   thread: Thread,
   { toggle, notice, raiseCounts, seats = getAllSeats(thread) }: Happening,
   toFrame: (body: Body, seat: Seat) => StreamMessage,
@@ -48,6 +48,7 @@ export function broadcast(
     const entries =
       notice && isMeantFor(notice, userId) ? [addEntry(data, seat.participant, notice, takeTime(data))] : []
     const counts = [...((isInFeed && userId !== me && raiseCounts?.(seat)) || []), ...recount(data, entries)]
+    if (!hasListener(userId)) continue
     const body: Body = {
       notification_user_id: userId,
       muted: !toggle || !isInFeed || isMuted(data, seat, toggle),

@@ -10,16 +10,17 @@ function toUpdate({ user_id, ...count }: UserNotification): UserNotificationUpda
   return { notification_user_id: user_id, ...count }
 }
 
+export function getCounts(data: Data, userId: Uuid): UserNotification[] {
+  return [...data.counts.values()].filter(({ user_id }) => user_id === userId)
+}
+
 type CountKey = Pick<UserNotification, 'org_id' | 'user_id' | 'object_id'> & { object_type: NotificationObjectType }
 
 export function changeCount(data: Data, key: CountKey, change: (count: number) => number): UserNotificationUpdate {
-  const known = data.counts.find(
-    (count) =>
-      count.user_id === key.user_id && count.object_id === key.object_id && count.object_type === key.object_type,
-  )
-  const count = { ...key, notification_count: change(known?.notification_count ?? 0) }
-  data.counts = data.counts.filter((other) => other !== known)
-  if (count.notification_count > 0) data.counts.push(count)
+  const id = `${key.user_id} ${key.object_type} ${key.object_id}`
+  const count = { ...key, notification_count: change(data.counts.get(id)?.notification_count ?? 0) }
+  if (count.notification_count > 0) data.counts.set(id, count)
+  else data.counts.delete(id)
   return toUpdate(count)
 }
 
@@ -38,7 +39,7 @@ export function clearCounts(
   userId: Uuid,
   isMeant: (count: UserNotification) => boolean,
 ): UserNotificationUpdate[] {
-  const cleared = data.counts.filter((count) => count.user_id === userId && isMeant(count))
-  data.counts = data.counts.filter((count) => !cleared.includes(count))
-  return cleared.map((count) => toUpdate({ ...count, notification_count: 0 }))
+  const cleared = [...data.counts].filter(([, count]) => count.user_id === userId && isMeant(count))
+  for (const [id] of cleared) data.counts.delete(id)
+  return cleared.map(([, count]) => toUpdate({ ...count, notification_count: 0 }))
 }

@@ -88,7 +88,8 @@ export interface Data {
   /** Only of those who have changed what they mute. */
   timelineParticipants: TimelineParticipant[]
   threads: Map<Uuid, Thread>
-  counts: UserNotification[]
+  /** By whose they are and what they count. */
+  counts: Map<string, UserNotification>
   activity: OrgUserActivityEntry[]
   /** By the path at which they are served. */
   files: Map<string, StoredFile>
@@ -105,8 +106,16 @@ export function takeTime(data: Data): Date {
   return new Date(data.lastTime)
 }
 
-export function findOrgUser(data: Data, orgId: Uuid, userId: Uuid): OrgUser | undefined {
-  return data.orgUsers.find((orgUser) => orgUser.org_id === orgId && orgUser.user_id === userId)
+const orgUserIndexes = new WeakMap<OrgUser[], Map<string, OrgUser>>()
+
+/** By an index, since this is asked for each participant. People are added, but never removed. */
+export function findOrgUser({ orgUsers }: Data, orgId: Uuid, userId: Uuid): OrgUser | undefined {
+  let index = orgUserIndexes.get(orgUsers)
+  if (index?.size !== orgUsers.length) {
+    index = new Map(orgUsers.map((orgUser) => [`${orgUser.org_id} ${orgUser.user_id}`, orgUser]))
+    orgUserIndexes.set(orgUsers, index)
+  }
+  return index.get(`${orgId} ${userId}`)
 }
 
 export function getOrgUser(data: Data, orgId: Uuid, userId: Uuid | undefined): OrgUser {

@@ -91,14 +91,30 @@ function toAncestry(ancestors: GroupAtLevel[]) {
 
 /** To be called after any change to who is in which group, or to who is active. */
 export function refreshHierarchy(data: Data): void {
-  for (const node of data.groups) {
-    const { group } = node
-    const activeIds = getActiveOrgUsers(data, group.org_id).map(({ user_id }) => user_id)
-    const allIds = getUserIdsIn(data, node)
-    group.user_count = activeIds.filter((id) => allIds.has(id)).length
-    group.user_counts = { all: group.user_count }
-    group.member_count = activeIds.filter((id) => node.userIds.includes(id)).length + getChildren(data, node).length
-    group.attrs = { ...group.attrs, ...toAncestry(walk(getParents(data, node), (above) => getParents(data, above))) }
+  for (const { id: orgId } of data.orgs) {
+    const activeIds = new Set(getActiveOrgUsers(data, orgId).map(({ user_id }) => user_id))
+    const countActive = (userIds: Iterable<Uuid>) => [...userIds].filter((id) => activeIds.has(id)).length
+    for (const node of data.groups.filter(({ group }) => group.org_id === orgId)) {
+      const { group, userIds } = node
+      group.user_count = countActive(getUserIdsIn(data, node))
+      group.user_counts = { all: group.user_count }
+      group.member_count = countActive(userIds) + getChildren(data, node).length
+    }
   }
-  for (const orgUser of data.orgUsers) orgUser.attrs = { ...orgUser.attrs, ...toAncestry(getAncestors(data, orgUser)) }
+  refreshAncestry(data)
+}
+
+/** With the parents and the homes looked up beforehand: a search for each of 30,000 people would take minutes. */
+function refreshAncestry(data: Data): void {
+  const parents = new Map(data.groups.map((node) => [node, getParents(data, node)]))
+  const getKnownParents = (node: GroupNode) => parents.get(node) ?? []
+  const homes = new Map<Uuid, GroupNode[]>()
+  for (const node of data.groups) {
+    node.group.attrs = { ...node.group.attrs, ...toAncestry(walk(getKnownParents(node), getKnownParents)) }
+    for (const id of node.userIds) homes.set(id, [...(homes.get(id) ?? []), node])
+  }
+  for (const orgUser of data.orgUsers) {
+    const own = (homes.get(orgUser.user_id) ?? []).filter(({ group }) => group.org_id === orgUser.org_id)
+    orgUser.attrs = { ...orgUser.attrs, ...toAncestry(walk(own, getKnownParents)) }
+  }
 }

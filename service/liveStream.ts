@@ -10,6 +10,7 @@ import { fromJson } from './http'
 
 /** What an operation may do to the stream. */
 export interface Outbox {
+  hasListener(userId: Uuid): boolean
   /** To every socket of the user. */
   send(userId: Uuid, frame: StreamMessage): void
   closeSocketsOf(login: Login): void

@@ -12,12 +12,17 @@ import { createStandIn, type StandInSettings } from './standIn'
 
 export function standInPlugin({
   password = process.env.STAND_IN_PASSWORD || defaultPassword,
+  isBig = process.env.STAND_IN_BIG === 'true',
 }: StandInSettings = {}): Plugin {
   function attach({ middlewares, httpServer, config }: ViteDevServer | PreviewServer, readPage: PageReader): void {
     // Vitest runs Vite without a server.
     if (!httpServer) return
     const getPort = () => (httpServer.address() as AddressInfo).port
-    const standIn = createStandIn({ password, onMail: (mail) => config.logger.info(describeMail(mail, getPort())) })
+    const standIn = createStandIn({
+      password,
+      isBig,
+      onMail: (mail) => config.logger.info(describeMail(mail, getPort())),
+    })
     middlewares.use(standIn.handleRequest)
     middlewares.use((request, response, next) => {
       if (isPagePath(readTarget(request).path)) respond(response, () => answerWithPage(request, readPage))

@@ -43,8 +43,8 @@ export interface Service {
   sendMail(mail: Mail): void
 }
 
-export function createService(password: string, onMail?: (mail: Mail) => void): Service {
-  const data = createSeed(new Date(), password)
+export function createService(password: string, onMail?: (mail: Mail) => void, isBig = false): Service {
+  const data = createSeed(new Date(), password, isBig)
   const mails: Mail[] = []
   function sendMail(mail: Mail): void {
     mails.push(mail)

@@ -15,6 +15,8 @@ import { createService, isCutOff } from './service'
 export interface StandInSettings {
   /** Of every sample sign-in. */
   password?: string
+  /** With an organisation of 30,000 people. */
+  isBig?: boolean
   onMail?(mail: Mail): void
 }
 
@@ -26,14 +28,14 @@ interface StandIn {
   close(): void
 }
 
-export function createStandIn({ password = defaultPassword, onMail }: StandInSettings = {}): StandIn {
+export function createStandIn({ password = defaultPassword, isBig, onMail }: StandInSettings = {}): StandIn {
   const hub = new WebSocketServer({ noServer: true, maxPayload: 1_000_000 })
-  let service = createService(password, onMail)
+  let service = createService(password, onMail, isBig)
 
   // Delayed work of the old service keeps to the old data and sockets, so nothing of one test reaches the next.
   function reset(): void {
     service.stream.cut()
-    service = createService(password, onMail)
+    service = createService(password, onMail, isBig)
   }
 
   return {

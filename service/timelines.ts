@@ -8,10 +8,10 @@ import type { TimelineUberKey } from '../src/model/entities/keys'
 import type { FeedTag } from '../src/model/feeds/tags'
 import type { Timeline, TimelineParticipant } from '../src/model/feeds/timeline'
 import { findDisplayName, normalizeName } from '../src/model/people/names'
+import type { OrgUser } from '../src/model/people/orgUser'
 import type { Uuid } from '../src/model/schema'
 import { findMentions } from '../src/model/text/mentions'
-import type { Data, Seat, Thread } from './data'
-import { getGroupNode, getUserIdsIn } from './hierarchy'
+import { type Data, findOrgUser, type Seat, type Thread } from './data'
 
 export function newTimeline(fields: TimelineUberKey & Pick<Timeline, 'id' | 'name'>): Timeline {
   return { visibility: 'public', posting: 'public', ...fields }
@@ -28,20 +28,17 @@ export function ensureTimeline(data: Data, key: TimelineUberKey, name = key.time
   return timeline
 }
 
-/** Gives a timeline to every location, to every person for their own posts, and to every hashtag in a post. */
+/** The timeline of a person's own posts. */
+export function ensureAuthoredTimeline(data: Data, author: OrgUser): Timeline {
+  const key = { org_id: author.org_id, owner_type: 'user', owner_id: author.user_id, timeline_tag: 'authored' } as const
+  return ensureTimeline(data, key, findDisplayName(author))
+}
+
+/** Gives a timeline to every location, and to every hashtag in a post. */
 export function refreshTimelines(data: Data): void {
   for (const { org_id, id, name, flavour } of data.groups.map(({ group }) => group)) {
     if (flavour !== 'org_user__location_id') continue
     ensureTimeline(data, { org_id, owner_type: 'group', owner_id: id, timeline_tag: 'news' }, name)
-  }
-  for (const author of data.orgUsers) {
-    const key = {
-      org_id: author.org_id,
-      owner_type: 'user',
-      owner_id: author.user_id,
-      timeline_tag: 'authored',
-    } as const
-    ensureTimeline(data, key, findDisplayName(author))
   }
   for (const thread of data.threads.values()) {
     const { org_id } = thread.conversation
@@ -74,12 +71,16 @@ export function isOnTimeline(thread: Thread, { id, timeline_tag, owner_id }: Tim
   return timeline_tag === 'authored' && isTimelineAddressed(conversation) && conversation.creator_id === owner_id
 }
 
+function isBelow(orgUser: OrgUser | undefined, groupId: Uuid): boolean {
+  return [...(orgUser?.attrs?.['h/ancestors'] ?? [])].some(({ id }) => id === groupId)
+}
+
 export function isFollowing(
   data: Data,
   userId: Uuid,
   { org_id, owner_type, owner_id, timeline_tag }: Timeline,
 ): boolean {
-  if (owner_type === 'group') return getUserIdsIn(data, getGroupNode(data, org_id, owner_id)).has(userId)
+  if (owner_type === 'group') return isBelow(findOrgUser(data, org_id, userId), owner_id)
   // Announcements come with the news of the timeline that they were posted to.
   return owner_type === 'user' ? owner_id === userId : timeline_tag !== 'announcements'
 }

@@ -1,6 +1,6 @@
 // Conversations and their participants.
 import { randomUUID } from 'node:crypto'
-import { isEqual, isPresent } from '../../src/core/values'
+import { isEqual } from '../../src/core/values'
 import { ConversationsByIdQuerySchema, SearchQuerySchema } from '../../src/model/api/conversations'
 import { ParticipantUpdateSchema, type ParticipantWithOrgUser } from '../../src/model/conversations/participant'
 import { getOrgUserDenorm } from '../../src/model/people/denorm'
@@ -8,7 +8,7 @@ import type { OrgUser } from '../../src/model/people/orgUser'
 import type { Uuid } from '../../src/model/schema'
 import { setMute } from '../activity'
 import { announceCreation } from '../broadcast'
-import { findOrgUser, getOrgUser, getSeat, getSeats, isActive, type Seat, takeTime } from '../data'
+import { getOrgUser, getSeat, getSeats, isActive, type Seat, takeTime } from '../data'
 import { refuse } from '../http'
 import { bySortName, isPersonFoundBy } from '../names'
 import { type ConversationCall, inConversation, inOrg, type OrgCall } from '../routing'
@@ -37,14 +37,13 @@ function createPrivateChat(call: OrgCall, other: OrgUser): Seat {
 }
 
 function getPeople({ data, org, thread }: ConversationCall): ParticipantWithOrgUser[] {
-  return [...thread.participants.values()]
-    .filter((participant) => isInAudience(data, { thread, participant }))
-    .map((participant) => {
-      const orgUser = findOrgUser(data, org.id, participant.participant_id)
-      return orgUser && { 'conversation-participant': participant, 'org-user': orgUser }
+  return data.orgUsers
+    .filter(({ org_id, user_id }) => org_id === org.id && thread.participants.has(user_id))
+    .sort(bySortName)
+    .map((orgUser) => {
+      return { 'conversation-participant': getSeat(thread, orgUser.user_id).participant, 'org-user': orgUser }
     })
-    .filter(isPresent)
-    .sort((a, b) => bySortName(a['org-user'], b['org-user']))
+    .filter((person) => isInAudience(data, { thread, participant: person['conversation-participant'] }))
 }
 
 export const conversationRoutes = [

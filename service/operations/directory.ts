@@ -74,10 +74,14 @@ function getMembers({ data, org, orgUser }: OrgCall, top: GroupNode): MemberWith
         group,
       }
     })
+  // Of somebody who is in several of the groups, the level nearest to the top counts, so that one is set last.
+  const levels = new Map(
+    subtree.toReversed().flatMap(({ userIds, level }) => userIds.map((id) => [id, level] as const)),
+  )
   const people = data.orgUsers.flatMap((person): MemberWithEntity[] => {
-    const home = subtree.find(({ userIds }) => userIds.includes(person.user_id))
-    if (!home || person.org_id !== org.id) return []
-    const row = { ...toRow(person, person.user_id, home.level), org_user_member_denorm: getOrgUserDenorm(person) }
+    const level = levels.get(person.user_id)
+    if (!level || person.org_id !== org.id) return []
+    const row = { ...toRow(person, person.user_id, level), org_user_member_denorm: getOrgUserDenorm(person) }
     return [{ member: { ...row, member_type: 'user' }, 'org-user': person }]
   })
   return [...groups, ...people]

@@ -14,7 +14,14 @@ import { isFoundBy } from '../names'
 import { getPage, getPageByNames } from '../paging'
 import { inEnvelope, inOrg, type OrgCall } from '../routing'
 import { getLastMessageTime } from '../threads'
-import { getFeedTags, getTimelineParticipant, isFollowing, isInAudience, isOnTimeline } from '../timelines'
+import {
+  ensureAuthoredTimeline,
+  getFeedTags,
+  getTimelineParticipant,
+  isFollowing,
+  isInAudience,
+  isOnTimeline,
+} from '../timelines'
 import { toFeedPost } from '../views'
 
 function passes(filter: string | undefined, flag: boolean | null | undefined): boolean {
@@ -45,7 +52,7 @@ function getPosts({ data, orgUser, query }: OrgCall, isInFeed: (seat: Seat) => b
       isInFeed(seat) &&
       passes(archived, seat.participant.archived) &&
       passes(read, seat.participant.participant_read) &&
-      isFoundBy(q ?? '', getTitle(data, seat)),
+      (!q || isFoundBy(q, getTitle(data, seat))),
   )
   return getPage(wanted, getTime, { limit, after, before }).map((seat) => toFeedPost(data, seat, tag))
 }
@@ -71,8 +78,10 @@ export const feedRoutes = inOrg({
     return { posts: getPosts(call, isInFeed, tag) }
   },
 
-  'GET newsfeed/timelines': (call) =>
-    inEnvelope(call, { timelines: findTimelines(call, (timeline) => isFollowing(call.data, call.me, timeline)) }),
+  'GET newsfeed/timelines'(call) {
+    ensureAuthoredTimeline(call.data, call.orgUser)
+    return inEnvelope(call, { timelines: findTimelines(call, (timeline) => isFollowing(call.data, call.me, timeline)) })
+  },
 
   'POST timelines/'(call) {
     const ids = call.body(TimelinesByIdQuerySchema)['timeline-ids']

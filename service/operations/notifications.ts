@@ -11,7 +11,7 @@ import { getObjectTypeGroup, NotificationObjectTypeSchema } from '../../src/mode
 import type { UserNotification } from '../../src/model/people/user'
 import { record, type Uuid, uuid } from '../../src/model/schema'
 import { recount, sendEntries, setMute } from '../activity'
-import { clearCounts } from '../counts'
+import { clearCounts, getCounts } from '../counts'
 import { check, refuse } from '../http'
 import { getPageByIds } from '../paging'
 import { enterConversation, inOrg, type OrgCall, type SignedInCall, signedIn } from '../routing'
@@ -54,7 +54,7 @@ function mute(call: OrgCall, all: boolean) {
 
 export const notificationRoutes = [
   ...signedIn({
-    'GET users/:me/notifications': ({ data, me }) => data.counts.filter(({ user_id }) => user_id === me),
+    'GET users/:me/notifications': ({ data, me }) => getCounts(data, me),
     'POST users/:me/notifications/clear-all': (call) => clear(call, () => true),
 
     'POST users/:me/notifications/:orgId/:type/:objectId'(call) {

@@ -56,8 +56,8 @@ export const peopleRoutes = [
 
   ...inOrg({
     'POST org-users'({ data, org, body }) {
-      const ids = body(PeopleByIdQuerySchema)['user-ids']
-      return data.orgUsers.filter(({ org_id, user_id }) => org_id === org.id && ids.includes(user_id)).sort(bySortName)
+      const ids = new Set(body(PeopleByIdQuerySchema)['user-ids'])
+      return data.orgUsers.filter(({ org_id, user_id }) => org_id === org.id && ids.has(user_id)).sort(bySortName)
     },
 
     'POST org-users/:userId'(call) {

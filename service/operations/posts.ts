@@ -8,7 +8,7 @@ import { permissionKeys } from '../../src/model/permissions/keys'
 import { getNoticeOfPost } from '../activity'
 import { announceCreation, getAllSeats } from '../broadcast'
 import { publishChange, requireAdmin, retire } from '../conversationChanges'
-import { clearCounts, raiseCount } from '../counts'
+import { clearCounts, getCounts, raiseCount } from '../counts'
 import { type Data, getActiveOrgUsers, getSeat, type Seat, type Thread, takeTime } from '../data'
 import { storeFile } from '../files'
 import { getGroupNode } from '../hierarchy'
@@ -23,7 +23,14 @@ import {
   requirePermission,
 } from '../routing'
 import { addThread, findMadeBefore, getLiveMessages, requireLive } from '../threads'
-import { ensureTimeline, getFeedTags, getFollowedTimelines, isInAudience, refreshTimelines } from '../timelines'
+import {
+  ensureAuthoredTimeline,
+  ensureTimeline,
+  getFeedTags,
+  getFollowedTimelines,
+  isInAudience,
+  refreshTimelines,
+} from '../timelines'
 import { toFeedPost } from '../views'
 
 function getTargetTimeline({ data, org, orgUser, me }: OrgCall, target: TimelineReference): Timeline {
@@ -34,7 +41,7 @@ function getTargetTimeline({ data, org, orgUser, me }: OrgCall, target: Timeline
   }
   if (target.type === 'user') {
     if (target.id !== me) refuse(403, 'Not permitted to post for somebody else')
-    return ensureTimeline(data, { ...key, owner_id: me, timeline_tag: 'authored' })
+    return ensureAuthoredTimeline(data, orgUser)
   }
   const { group } = getGroupNode(data, org.id, target.id)
   if (group.disabled) refuse(400, 'The group is disabled')
@@ -156,7 +163,7 @@ export const postRoutes = [
         ({ object_id, object_type }) => object_id === thread.conversation.id && object_type !== 'conversation-activity',
       )
       if (updates.length > 0) call.send(me, ['user-notifications-updated', updates])
-      const remaining = data.counts.filter(({ user_id }) => user_id === me)
+      const remaining = getCounts(data, me)
       return inEnvelope(call, {
         conversation_participant: participant,
         participant_feed_posts: getFeedTags(thread).map((tag) => toFeedPost(data, call, tag)),

@@ -42,7 +42,7 @@ const unusualAccounts: [name: string, fields: Partial<OrgUser>][] = [
   ['Weather desk', { feature: new Set(['bco']), role: 'Forecasts and warnings' }],
 ]
 
-function createColleague(model: OrgUser, number: number, name: string, fields: Partial<OrgUser>): OrgUser {
+export function createColleague(model: OrgUser, number: number, name: string, fields: Partial<OrgUser>): OrgUser {
   const username = name.toLowerCase().replace(' ', '.')
   return {
     ...model,

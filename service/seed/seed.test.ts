@@ -139,7 +139,7 @@ test.each(['00:00', '12:00', '23:59'])(
   'started at %s, every conversation runs forwards and lies in the past',
   (clock) => {
     const start = new Date(`2026-03-30T${clock}`)
-    const { threads } = createSeed(start, 'secret')
+    const { threads } = createSeed(start, 'secret', false)
     for (const { conversation, messages } of threads.values()) {
       const times = [conversation.created_at, ...messages.map(({ message_time }) => message_time), start].map(Number)
       expect(times).toEqual([...new Set(times)].sort((a, b) => a - b))

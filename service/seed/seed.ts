@@ -9,6 +9,7 @@ import { addMessage, addThread, getMentionedIds, markSeen } from '../threads'
 import { ensureTimeline, newTimeline, refreshTimelines } from '../timelines'
 import { addActivity } from './activity'
 import { addAdministration } from './administration'
+import { addBigOrganisation } from './bigOrganisation'
 import { type Chat, chats } from './chats'
 import { addDirectory } from './directory'
 import { createGifFiles, gifs } from './gifs'
@@ -23,7 +24,7 @@ import { createPoll, createShiftSwap } from './pollAndSwap'
 import { getTime, type Line } from './script'
 import { tolkappFiles } from './tolkapps'
 
-export function createSeed(start: Date, password: string): Data {
+export function createSeed(start: Date, password: string, isBig: boolean): Data {
   const data: Data = {
     accounts: (['ann', 'ben', 'cara', 'dan', 'samira'] as const).map((person) => {
       return { id: userIds[person], password, deviceTokens: new Set() }
@@ -40,7 +41,7 @@ export function createSeed(start: Date, password: string): Data {
     ],
     timelineParticipants: [],
     threads: new Map(),
-    counts: [],
+    counts: new Map(),
     activity: [],
     files: new Map([...createPictureFiles(), ...createGifFiles(), ...themeFiles, ...helpdeskFiles, ...tolkappFiles]),
     uploads: [],
@@ -51,10 +52,11 @@ export function createSeed(start: Date, password: string): Data {
   }
   addDirectory(data, start)
   addAdministration(data, start)
-  refreshHierarchy(data)
   for (const chat of chats) addChat(data, chat, start)
   for (const [i, post] of posts.entries()) addPost(data, fixedId('post', i + 1), post, start)
   addMedia(data, start)
+  if (isBig) addBigOrganisation(data, start)
+  refreshHierarchy(data)
   refreshTimelines(data)
   addActivity(data, start)
   return data

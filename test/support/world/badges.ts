@@ -1,5 +1,6 @@
 // What is new to Ann, and the badges that count it.
 import { expect } from 'vitest'
+import { getCounts } from '../../../service/counts'
 import { getState } from '../../../src/core/store'
 import type { UserNotification } from '../../../src/model/people/user'
 import { annId, orgId, type Part, pickFavourite, type World } from './world'
@@ -46,7 +47,7 @@ export function badges({ send, data, callAs, network, reader }: World): Part {
       const known = Object.values(getState().userNotifications).flatMap((byType = {}) =>
         Object.values(byType).flatMap((counts) => [...(counts?.values() ?? [])]),
       )
-      const stored = data.counts.filter(({ user_id }) => user_id === annId)
+      const stored = getCounts(data, annId)
       expect(getBadges(known), 'badges').toEqual(getBadges(stored))
     },
   }
