@@ -204,7 +204,7 @@ describe('editing a group', () => {
     story.send('mg-webui.views.directory.group.show/edit-group', orgId, cooks.id)
     story.send('uploads/add', ['edited-group', orgId], anId(9), { fileId: anId(9) })
     story.send('upsert-group-photo', orgId)
-    story.take('upload-file').answer('new.png')
+    story.take('upload-file').answer({ path: 'new.png' })
     story.send('upsert-group-photo', orgId)
     const save = story.take('update-group')
     expect(save.params.group).toEqual({ org_id: orgId, id: cooks.id, profile_pic_url: 'new.png' })

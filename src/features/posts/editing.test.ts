@@ -147,7 +147,7 @@ test('the reply and the upload of an earlier draft leave the next draft alone', 
   story.send('newsfeed/create-adhoc-post', { text: 'Second' })
   const draft = read('conversations/edit-conversation-view')
   story.take('create-newsfeed-post').answer({})
-  story.take('device-upload-file').answer('/files/a.jpg')
+  story.take('device-upload-file').answer({ path: '/files/a.jpg' })
   expect([getTopView(), read('conversations/edit-conversation-view')]).toEqual(['newsfeed/create-post-view', draft])
 })
 
@@ -157,7 +157,7 @@ test('library pictures go up at once; a failed one is not tried again, and holds
   const [a, b] = [{ fileUrl: 'file:///a.jpg' }, { fileUrl: 'file:///b.jpg' }]
   story.send('multi-image-upload/append-library-images', target, [a, b])
   story.take('device-upload-file').fail()
-  story.take('device-upload-file').answer('/files/b.jpg')
+  story.take('device-upload-file').answer({ path: '/files/b.jpg' })
   expect(read('posts/can-save?')).toBe(false)
 
   story.send('multi-image-upload/remove-library-image', target, a)

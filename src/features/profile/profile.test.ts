@@ -101,7 +101,7 @@ test('a picture is sent once it has been uploaded or removed', () => {
   story.take('upload-file').fail()
   expect(getSentPicture()).toBeUndefined()
   story.send('uploads/add', target, anId(2), { fileId: anId(2) })
-  story.take('upload-file').answer('new.png')
+  story.take('upload-file').answer({ path: 'new.png' })
   expect(getSentPicture()).toBe('new.png')
   story.send('uploads/remove-picture', target)
   expect(getSentPicture()).toBeNull()
