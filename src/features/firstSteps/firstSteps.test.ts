@@ -73,6 +73,7 @@ test('only a finished upload is saved, and its late reply keeps the choice of al
   saving.answer({ ...newcomer, profile_pic_url: '/files/me.png' })
 
   send('on-boarding/mark-as-done')
+  take('get-org-users-in-org').answer([newcomer])
   expect(take('upsert-org-user').params.orgUser).toMatchObject({ onboarded: true, dnd_flag: true })
   send('set-view', 'conversations-view')
   expect(getModals()).toEqual([])
@@ -85,6 +86,7 @@ test('a picture whose save has failed is saved at the end', () => {
   take('upsert-org-user').fail()
   send('mg-webui.views.manage-notifications/toggle-dnd', true)
   send('on-boarding/mark-as-done')
+  take('get-org-users-in-org').answer([newcomer])
   expect(take('upsert-org-user').params.orgUser.profile_pic_url).toBe('/files/me.png')
 })
 
@@ -108,5 +110,6 @@ test('a reconnect keeps the choice of alerts that is not saved yet', () => {
   take('get-auth-user-notification-counts')
 
   send('on-boarding/mark-as-done')
+  take('get-org-users-in-org').answer([newcomer])
   expect(take('upsert-org-user').params.orgUser).toMatchObject({ onboarded: true, dnd_flag: true })
 })
