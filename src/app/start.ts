@@ -18,6 +18,7 @@ import { handleOpenURL } from '../device/signInLinks.effects'
 import { checkAppDb, checkNamedChange, initialAppDb } from '../state/tree'
 import { watchTaps } from '../ui/gestures/doubleTap'
 import { watchListKeys } from '../ui/gestures/listKeys'
+import { watchLostFocus } from '../ui/gestures/lostFocus'
 import { AppRoot } from './AppRoot'
 import { holdFirstScreen } from './firstDrawing'
 import './registrations'
@@ -49,6 +50,7 @@ export async function startApp(): Promise<void> {
   startFrames(holdFirstScreen())
   watchTaps()
   watchListKeys()
+  watchLostFocus()
   const root = document.getElementById('app') as HTMLElement
   root.replaceChildren()
   createRoot(root).render(createElement(AppRoot))

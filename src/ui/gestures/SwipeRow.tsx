@@ -1,14 +1,6 @@
 // A list item with actions. A swipe to the left slides its row aside to show them. For a mouse or the keyboard they are
 // small, and stand on the row while it is pointed at or has the focus.
-import {
-  type CSSProperties,
-  type PointerEvent,
-  type ReactNode,
-  useEffect,
-  useLayoutEffect,
-  useRef,
-  useState,
-} from 'react'
+import { type CSSProperties, type PointerEvent, type ReactNode, useEffect, useState } from 'react'
 import { publish, useTopic } from '../../core/bus'
 import { classNames } from '../classNames'
 import { Icon } from '../Icon'
@@ -51,22 +43,10 @@ function notePointer({ pointerType, target, currentTarget }: PointerEvent) {
   currentTarget.toggleAttribute('data-touched', pointerType !== 'mouse')
 }
 
-/** An action may take its own row out of the list. The focus then goes to a neighbour, not to the top of the page. */
-function handOnFocus(tray: HTMLElement | null) {
-  const item = tray?.contains(document.activeElement) ? tray.parentElement : null
-  const neighbour = item?.nextElementSibling ?? item?.previousElementSibling
-  neighbour?.querySelector('a')?.focus({ preventScroll: true })
-}
-
 export function SwipeRow({ id, className, actions, revealPx = 150, children }: Props) {
   const [isOpen, setOpen] = useState(false)
   useTopic('mg-webui.components.swipable.views/cancel+hide?', () => setOpen(false))
   const { distance, handlers } = useSwipe((moved) => (Math.abs(moved) > thresholdPx ? setOpen(moved < 0) : closeAll()))
-  const tray = useRef<HTMLDivElement>(null)
-  useLayoutEffect(() => {
-    const element = tray.current
-    return () => handOnFocus(element)
-  }, [])
   const offset = Math.min(0, (isOpen ? -revealPx : 0) + (distance ?? 0))
 
   return (
@@ -85,7 +65,7 @@ export function SwipeRow({ id, className, actions, revealPx = 150, children }: P
       <div className="swipe-to-reveal-content-wrapper" style={{ transform: offset ? `translateX(${offset}px)` : '' }}>
         {children}
       </div>
-      <div ref={tray} className="swipe-to-reveal-revealed-content-wrapper">
+      <div className="swipe-to-reveal-revealed-content-wrapper">
         <Actions actions={actions} />
       </div>
     </li>

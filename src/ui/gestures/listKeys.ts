@@ -12,7 +12,7 @@ const findControls = (list: Element) => [...list.querySelectorAll<HTMLElement>(c
 /** A link above the rows counts as a row of its own. */
 const getRow = (control: Element) => control.closest('.list-group-item') ?? control
 
-function isInView(control: Element): boolean {
+export function isInView(control: Element): boolean {
   const { top, bottom } = control.getBoundingClientRect()
   const view = (control.closest('section') ?? document.body).getBoundingClientRect()
   return top < view.bottom && bottom > view.top
@@ -62,8 +62,9 @@ export function watchListKeys(): void {
     const { key, altKey, ctrlKey, metaKey } = event
     // Home and Page Down can scroll a long list so far that it takes the focused row out of the page. The next key goes on
     // from the rows in view, but does not open one that nobody chose.
-    if (visited?.isConnected === false && event.target === document.body && key !== 'Enter' && key !== ' ') {
-      findStop(findControls(document.querySelector('.window-list') ?? document.body), false)?.focus()
+    const list = document.querySelector('.window-list')
+    if (list && visited?.isConnected === false && event.target === document.body && key !== 'Enter' && key !== ' ') {
+      findStop(findControls(list), false)?.focus()
     }
     const target = document.activeElement
     if (target?.closest(listSelector)) visited = target

@@ -1,5 +1,6 @@
 // Where a person is in a page: how far it is scrolled, and which control has the focus.
 import type { ViewEntry } from '../../state/viewStack'
+import { mayTakeFocus } from '../../ui/gestures/lostFocus'
 
 type PlaceInPage = Pick<ViewEntry, 'markerData' | 'openedFrom'>
 
@@ -52,8 +53,7 @@ export function enterPage(place: PlaceInPage = {}): void {
   // A window list scrolls to its own place.
   if (scroller && !scroller.matches('.window-list')) scroller.scrollTop = place.markerData ?? 0
   if (page.contains(document.activeElement)) return
-  // In a frame, the person may be typing in the site around it.
-  if (window.parent !== window && !document.hasFocus()) return
+  if (!mayTakeFocus()) return
   const chosen = page.querySelector<HTMLElement>(`nav[aria-label="${leftBar}"] [aria-current="page"]`)
   const target = findOpener(page, place) ?? chosen ?? page.querySelector('h1')
   target?.focus({ preventScroll: true })
