@@ -67,6 +67,9 @@ export function scalar<Output>(type: string, read: (input: unknown) => Output | 
 
 export const uuid = scalar<Uuid>('uuid', (input) => (isUuid(input) ? input : undefined))
 
+/** An id that a client has made. The service may give it back in capitals, and the client knows it as it made it. */
+export const clientId = scalar<Uuid>('uuid', (input) => (isUuid(input) ? input.toLowerCase() : undefined))
+
 /** An id that stays a text in EDN too. */
 export const uuidString = scalar('string', (input) => (isUuid(input) ? input : undefined))
 

@@ -44,6 +44,13 @@ describe('sending', () => {
     expect([getShownBodies(), getInflight(), isMarkedInList()]).toEqual([shown, [], false])
   })
 
+  test('knows its message by the stream, also when the service writes ids in capitals', () => {
+    const story = startInChat([])
+    const { clientId } = sendHello(story)
+    story.send('rx-stream-frame', aMessageFrame(nth(2, { client_id: clientId.toUpperCase() })))
+    expect(getInflight()).toEqual([])
+  })
+
   test('a retry sends the same message once, and leaves the draft alone', () => {
     const story = startInChat([])
     const { clientId, steps } = sendHello(story)

@@ -4,6 +4,7 @@ import { pick } from '../derive'
 import { entityRecord } from '../entities/entityRecord'
 import {
   boolean,
+  clientId,
   findTag,
   type Infer,
   instant,
@@ -59,7 +60,7 @@ export const ConversationSchema = entityRecord('mg-model.conversations.entities/
   name_translations: v.nullish(mapOf(string, string)),
   timeline_ids: v.optional(v.array(uuid)),
   participant_ids: v.optional(setOf(uuid)),
-  client_id: v.nullish(uuid),
+  client_id: v.nullish(clientId),
   external_uid: v.nullish(string),
   callback: v.nullish(ConversationCallbackSchema),
   callback_errors: v.nullish(mapOf(uuid, CallbackErrorSchema)),

@@ -1,7 +1,7 @@
 // A message as the service keeps it, as a feed quotes it, and as a person sends it.
 import * as v from 'valibot'
 import { extend } from '../derive'
-import { boolean, findField, type Infer, instant, mapOf, oneOf, record, string, uuid } from '../schema'
+import { boolean, clientId, findField, type Infer, instant, mapOf, oneOf, record, string, uuid } from '../schema'
 import { MediaRefSchema, SerializedMediaRefSchema } from './mediaRef'
 import { MessageReactionsSummarySchema } from './reaction'
 
@@ -33,7 +33,7 @@ export const ConversationMessageBaseSchema = record({
   deleted: v.nullish(boolean),
   reply_to: v.nullish(ReplyToSchema),
   updated_at: v.nullish(instant),
-  client_id: v.nullish(uuid),
+  client_id: v.nullish(clientId),
   external_uid: v.nullish(string),
 })
 
@@ -46,7 +46,7 @@ export const ConversationMessageSchema = extend(ConversationMessageBaseSchema, {
 export type ConversationMessage = Infer<typeof ConversationMessageSchema>
 
 /** The reply to sending, editing or deleting: the client id is what finds the message's row again. */
-export const SentMessageSchema = extend(ConversationMessageSchema, { client_id: v.nullable(uuid) })
+export const SentMessageSchema = extend(ConversationMessageSchema, { client_id: v.nullable(clientId) })
 
 export const RecentMessageSchema = record({
   id: uuid,

@@ -6,7 +6,6 @@ import type { ChosenFile } from '../../device/fileChooser.effects'
 import type { ApiFailure } from '../../model/api/failure'
 import type { MediaRef } from '../../model/conversations/mediaRef'
 import { addPlaceholder, addRef, endUpload, findMediaType, toUploadedRef } from '../../model/files/attachments'
-import type { StoredFile } from '../../model/files/fileUpload'
 import { isPlaceholderPath, placeholderPath } from '../../model/files/uploadPlaceholder'
 import type { Uuid } from '../../model/schema'
 import type { Route } from '../../server/api.effects'
@@ -28,7 +27,7 @@ declare module '../../core/events' {
     /** Without a source the upload only holds its place, until 'uploads/source-ready' brings one. */
     'uploads/add': [target: UploadTarget, uploadId: Uuid, source: UploadSource | undefined]
     'uploads/source-ready': [target: UploadTarget, uploadId: Uuid, source: UploadSource]
-    'uploads/rx-upload': [target: UploadTarget, uploadId: Uuid, file: StoredFile]
+    'uploads/rx-upload': [target: UploadTarget, uploadId: Uuid, path: string]
     'uploads/rx-fail-upload': [target: UploadTarget, uploadId: Uuid, failure: ApiFailure]
     'uploads/cancel': [target: UploadTarget, uploadId: Uuid]
     'uploads/remove-picture': [target: UploadTarget]
@@ -66,7 +65,7 @@ function startNext(state: State, target: UploadTarget): Outcome {
 
   const { uploadId, source } = next
   const user = { orgId: getOrgId(target), userId }
-  const route: Route<StoredFile> = {
+  const route: Route<string> = {
     ok: ['uploads/rx-upload', target, uploadId],
     fail: ['uploads/rx-fail-upload', target, uploadId],
   }
@@ -93,21 +92,21 @@ function addAttachment(inputs: Inputs, upload: QueuedUpload): State {
   return withQueue(state, target, [...getQueue(state, target), upload])
 }
 
-/** Puts the file in the placeholder's place. Without a file, the target is as it was before the upload. */
-function settle(inputs: Inputs, { target, uploadId, source, previousPath }: QueuedUpload, file?: StoredFile): State {
+/** Puts the file in the placeholder's place. Without a path, the target is as it was before the upload. */
+function settle(inputs: Inputs, { target, uploadId, source, previousPath }: QueuedUpload, path?: string): State {
   const { state, now } = inputs
   if (holdsOnePicture(target)) {
     // The placeholder is gone when its editor was closed meanwhile, or opened for something else.
     const isAwaited = isPlaceholderPath(findPicture(state, target))
-    return isAwaited ? withPicture(state, target, file?.path ?? previousPath ?? null) : state
+    return isAwaited ? withPicture(state, target, path ?? previousPath ?? null) : state
   }
-  const ownThumbnail = source && 'thumbnailUrl' in source ? source.thumbnailUrl : undefined
-  const ref = file && toUploadedRef(file.path, now, file.thumbnailUrl || ownThumbnail)
-  return settleAttachments(inputs, target, (before) => ({ ...before, refs: endUpload(before.refs, uploadId, ref) }))
+  const thumbnailUrl = source && 'thumbnailUrl' in source ? source.thumbnailUrl : undefined
+  const file = path === undefined ? undefined : toUploadedRef(path, now, thumbnailUrl)
+  return settleAttachments(inputs, target, (before) => ({ ...before, refs: endUpload(before.refs, uploadId, file) }))
 }
 
-function finish(inputs: Inputs, upload: QueuedUpload, file?: StoredFile): Outcome {
-  const state = settle(inputs, upload, file)
+function finish(inputs: Inputs, upload: QueuedUpload, path?: string): Outcome {
+  const state = settle(inputs, upload, path)
   const rest = getQueue(state, upload.target).filter(({ uploadId }) => uploadId !== upload.uploadId)
   return startNext(withQueue(state, upload.target, rest), upload.target)
 }
@@ -125,13 +124,13 @@ onEvent('uploads/source-ready', ({ state }, target, uploadId, source) =>
   startNext(updateUpload(state, target, uploadId, { source }), target),
 )
 
-onEvent('uploads/rx-upload', (inputs, target, uploadId, file) => {
+onEvent('uploads/rx-upload', (inputs, target, uploadId, path) => {
   const upload = findUpload(inputs.state, target, uploadId)
-  const isUsable = holdsOnePicture(target) || findMediaType(file.path) !== undefined
-  const uploaded = findUploadedEvent(target, file.path)
+  const isUsable = holdsOnePicture(target) || findMediaType(path) !== undefined
+  const uploaded = findUploadedEvent(target, path)
   return (
     upload && [
-      finish(inputs, upload, file),
+      finish(inputs, upload, path),
       uploaded && { dispatch: uploaded },
       !isUsable && { dispatch: ['warn', { level: 'warning', message: "Couldn't upload file" }] },
     ]

@@ -2,7 +2,7 @@
 import { type Outcome, onEvent } from '../../core/events'
 import type { State } from '../../core/store'
 import { withBranch } from '../../core/values'
-import { defaultSchedule, type Weekday } from '../../model/people/doNotDisturb'
+import { type DoNotDisturbSpec, defaultSchedule, type Weekday } from '../../model/people/doNotDisturb'
 import type { OrgUser } from '../../model/people/orgUser'
 import type { OrgUserChange } from '../../model/people/orgUserChange'
 import { getTableName } from '../../model/people/timeZoneNames'
@@ -29,29 +29,36 @@ function choose(state: State, change: (profile: OrgUser) => OrgUserChange): Outc
   return { state: markUpdated(changeAlertSettings(state, change), true) }
 }
 
+const getSchedule = ({ dnd_spec }: OrgUser) => dnd_spec ?? defaultSchedule
+
+/** The switch goes along, because not every schedule is valid beside every switch. */
+function changeSchedule(profile: OrgUser, fields: Partial<DoNotDisturbSpec>): OrgUserChange {
+  return { dnd_flag: profile.dnd_flag, dnd_spec: { ...getSchedule(profile), ...fields } }
+}
+
 // The schedule is only switched off, so that its hours and days are back when it is chosen again.
 onEvent('mg-webui.views.manage-notifications/toggle-dnd', ({ state }, isNever) =>
-  choose(state, () => ({ dnd_flag: isNever, dnd_spec: { 'enabled?': false } })),
+  choose(state, (profile) => ({ ...changeSchedule(profile, { 'enabled?': false }), dnd_flag: isNever })),
 )
 
 onEvent('mg-webui.views.manage-notifications/toggle-selected-hours', ({ state }) =>
-  choose(state, ({ tz }) => ({
+  choose(state, (profile) => ({
+    ...changeSchedule(profile, { 'enabled?': true }),
     dnd_flag: null,
-    dnd_spec: { 'enabled?': true },
-    ...(tz === null && state.platform.tz && { tz: getTableName(state.platform.tz) }),
+    tz: profile.tz ?? (state.platform.tz && getTableName(state.platform.tz)),
   })),
 )
 
 onEvent('mg-webui.views.manage-notifications/toggle-day', ({ state }, day) =>
-  choose(state, ({ dnd_spec }) => {
-    const days = new Set((dnd_spec ?? defaultSchedule).days)
+  choose(state, (profile) => {
+    const days = new Set(getSchedule(profile).days)
     if (!days.delete(day)) days.add(day)
-    return { dnd_spec: { days } }
+    return changeSchedule(profile, { days })
   }),
 )
 
 onEvent('mg-webui.views.manage-notifications/set-hour', ({ state }, which, hour) =>
-  choose(state, () => ({ dnd_spec: { [which]: hour } })),
+  choose(state, (profile) => changeSchedule(profile, { [which]: hour })),
 )
 
 onEvent('mg-webui.views.manage-notifications/set-timezone', ({ state }, tz) => choose(state, () => ({ tz })))
