@@ -1,14 +1,12 @@
 // Answers one call of the API: really, or as a test has arranged it.
 import type { IncomingMessage } from 'node:http'
 import { setTimeout } from 'node:timers/promises'
-import { toJson } from '../src/core/json'
 import { log } from '../src/core/log'
 import type { Uuid } from '../src/model/schema'
 import {
   type Answer,
   check,
   checkQuery,
-  Download,
   jsonAnswer,
   readBodyOrForm,
   readHost,
@@ -16,6 +14,7 @@ import {
   refuse,
   toFailure,
 } from './http'
+import type { Manner } from './manner'
 import { adminRoutes } from './operations/admin'
 import { contactRoutes } from './operations/contacts'
 import { conversationRoutes } from './operations/conversations'
@@ -73,11 +72,12 @@ const routes = [
 
 /** No answer during an outage. */
 export async function answerCall(service: Service, request: IncomingMessage): Promise<Answer | undefined> {
-  const { data, stream } = service
-  const { path: fullPath, query } = readTarget(request)
+  const { data, stream, manner } = service
+  const { path: fullPath, query } = manner.hear(readTarget(request))
   const path = fullPath.slice(apiPrefix.length)
   const method = request.method ?? ''
-  const { body, file } = await readBodyOrForm(request)
+  const { body: sent, file } = await readBodyOrForm(request)
+  const body = manner.hear(sent)
   // A browser downloads an export by itself and cannot set a header, so that address carries the token.
   const keyInQuery = path.includes('/admin-console/action-result/') ? query.api_key : undefined
   const login = data.loginsByToken.get(request.headers.authorization?.match(/^Token (.+)$/)?.[1] ?? keyInQuery ?? '')
@@ -94,7 +94,7 @@ export async function answerCall(service: Service, request: IncomingMessage): Pr
 
   const frames: [userId: Uuid, text: string][] = []
   const work = () =>
-    runOperation(received, path, {
+    runOperation(manner, received, path, {
       data,
       login,
       query: (schema) => checkQuery(schema, query),
@@ -104,7 +104,7 @@ export async function answerCall(service: Service, request: IncomingMessage): Pr
       sendMail: service.sendMail,
       hasListener: (userId) => stream.hasListener(userId),
       // Written at once, because the records in it go on changing. That takes long, so only for somebody who listens.
-      send: (userId, frame) => stream.hasListener(userId) && frames.push([userId, toJson(frame)]),
+      send: (userId, frame) => stream.hasListener(userId) && frames.push([userId, manner.say(frame)]),
       closeSocketsOf: (ended) => stream.close((other) => other === ended),
     })
   const arranged = takeNextAnswer(service, received)
@@ -119,11 +119,10 @@ export async function answerCall(service: Service, request: IncomingMessage): Pr
   return answer
 }
 
-function runOperation(received: ReceivedRequest, path: string, call: Omit<Call, 'params'>): Answer {
+function runOperation(manner: Manner, received: ReceivedRequest, path: string, call: Omit<Call, 'params'>): Answer {
   try {
     const { route, params } = findRoute(routes, received.method, path) ?? refuseUnknown(received)
-    const reply = route.handle({ ...call, params })
-    return reply instanceof Download ? reply.answer : jsonAnswer(reply)
+    return manner.answer(route, { ...call, params })
   } catch (error) {
     return toFailure(error)
   }

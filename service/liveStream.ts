@@ -1,12 +1,12 @@
 // The open websockets: what clients say on them, and sending frames to their users.
 import * as v from 'valibot'
 import type { WebSocket } from 'ws'
-import { toJson } from '../src/core/json'
 import { log } from '../src/core/log'
 import { type Infer, keyword, parse, record, taggedPair, type Uuid, uuid } from '../src/model/schema'
 import { ConversationActivitySubscriptionSchema, type StreamMessage } from '../src/model/streamMessage'
 import type { Data, Login } from './data'
 import { fromJson } from './http'
+import type { Manner } from './manner'
 
 /** What an operation may do to the stream. */
 export interface Outbox {
@@ -34,17 +34,19 @@ const ClientFrameSchema = taggedPair(keyword, {
 
 export class LiveStream {
   readonly #data: Data
+  readonly #manner: Manner
   readonly #connections = new Set<Connection>()
 
-  constructor(data: Data) {
+  constructor(data: Data, manner: Manner) {
     this.#data = data
+    this.#manner = manner
   }
 
   welcome(socket: WebSocket, login: Login): void {
     const connection: Connection = { socket, login, followedConversationIds: [] }
     this.#connections.add(connection)
     socket.on('message', (text) => {
-      const frame = parse(ClientFrameSchema, fromJson(text.toString()))
+      const frame = parse(ClientFrameSchema, this.#manner.hear(fromJson(text.toString())))
       if (frame.ok) this.#hear(connection, frame.value)
       else log.warn('The stand-in does not understand a frame')
     })
@@ -73,7 +75,7 @@ export class LiveStream {
     const userId = connection.login.account.id
     switch (tag) {
       case 'ping':
-        connection.socket.send(toJson(['pong', {}] satisfies StreamMessage))
+        connection.socket.send(this.#manner.say(['pong', {}] satisfies StreamMessage))
         break
       case 'subscribe-conversation-activity':
         connection.followedConversationIds = payload?.map(({ conversation_id }) => conversation_id) ?? []
@@ -93,7 +95,7 @@ export class LiveStream {
     const frame: StreamMessage = ['conversation-activity', { ...activity, activity_time: new Date() }]
     for (const { socket, login, followedConversationIds } of this.#connections) {
       const isColleague = login.account.id !== typistId && thread.participants.has(login.account.id)
-      if (isColleague && followedConversationIds.includes(conversation_id)) socket.send(toJson(frame))
+      if (isColleague && followedConversationIds.includes(conversation_id)) socket.send(this.#manner.say(frame))
     }
   }
 

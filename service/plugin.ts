@@ -13,16 +13,14 @@ import { createStandIn, type StandInSettings } from './standIn'
 export function standInPlugin({
   password = process.env.STAND_IN_PASSWORD || defaultPassword,
   isBig = process.env.STAND_IN_BIG === 'true',
+  isAwkward = process.env.STAND_IN_AWKWARD === 'true',
 }: StandInSettings = {}): Plugin {
   function attach({ middlewares, httpServer, config }: ViteDevServer | PreviewServer, readPage: PageReader): void {
     // Vitest runs Vite without a server.
     if (!httpServer) return
     const getPort = () => (httpServer.address() as AddressInfo).port
-    const standIn = createStandIn({
-      password,
-      isBig,
-      onMail: (mail) => config.logger.info(describeMail(mail, getPort())),
-    })
+    const onMail = (mail: Mail) => config.logger.info(describeMail(mail, getPort()))
+    const standIn = createStandIn({ password, isBig, isAwkward, onMail })
     middlewares.use(standIn.handleRequest)
     middlewares.use((request, response, next) => {
       if (isPagePath(readTarget(request).path)) respond(response, () => answerWithPage(request, readPage))

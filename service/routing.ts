@@ -33,7 +33,9 @@ export type SignedInCall = Call & { login: Login; me: Uuid }
 export type OrgCall = SignedInCall & { org: Org; orgUser: OrgUser }
 export type ConversationCall = OrgCall & Seat
 
-interface Route {
+export interface Route {
+  /** As in the file of the operation: its method and its path within the scope. */
+  name: string
   method: string
   pattern: string[]
   handle(call: Call): unknown
@@ -46,7 +48,7 @@ function defineScope<Scoped>(prefix: string, enter: (call: Call) => Scoped) {
     Object.entries(handlers).map(([key, handler]) => {
       const [method = '', path = ''] = key.split(' ')
       const pattern = [prefix, path].filter((part) => part !== '').flatMap((part) => part.split('/'))
-      return { method, pattern, handle: (call) => handler?.(enter(call)) }
+      return { name: key, method, pattern, handle: (call) => handler?.(enter(call)) }
     })
 }
 

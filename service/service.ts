@@ -3,7 +3,10 @@ import * as v from 'valibot'
 import { boolean, closedRecord, type Infer, integer, string, type Uuid, uuid } from '../src/model/schema'
 import type { Data, Mail } from './data'
 import { LiveStream } from './liveStream'
+import { awkward, type Manner, plain } from './manner'
+import { defaultPassword } from './seed/ids'
 import { createSeed } from './seed/seed'
+import type { StandInSettings } from './standIn'
 
 const milliseconds = v.optional(v.pipe(integer, v.minValue(0), v.maxValue(600_000)))
 
@@ -35,6 +38,7 @@ export interface ReceivedRequest {
 export interface Service {
   data: Data
   stream: LiveStream
+  manner: Manner
   nextAnswers: NextAnswer[]
   /** For one user, or for everybody. */
   outage: { userId?: Uuid | undefined } | undefined
@@ -43,14 +47,30 @@ export interface Service {
   sendMail(mail: Mail): void
 }
 
-export function createService(password: string, onMail?: (mail: Mail) => void, isBig = false): Service {
+export function createService({
+  password = defaultPassword,
+  isBig = false,
+  isAwkward = false,
+  onMail,
+}: StandInSettings = {}): Service {
+  const manner = isAwkward ? awkward : plain
   const data = createSeed(new Date(), password, isBig)
+  manner.prepare(data)
   const mails: Mail[] = []
   function sendMail(mail: Mail): void {
     mails.push(mail)
     onMail?.(mail)
   }
-  return { data, stream: new LiveStream(data), nextAnswers: [], outage: undefined, requests: [], mails, sendMail }
+  return {
+    data,
+    stream: new LiveStream(data, manner),
+    manner,
+    nextAnswers: [],
+    outage: undefined,
+    requests: [],
+    mails,
+    sendMail,
+  }
 }
 
 export function isCutOff({ outage }: Service, userId: Uuid | undefined): boolean {

@@ -9,7 +9,6 @@ import type { Mail } from './data'
 import { filePrefix } from './files'
 import { answerWithHostPage, hostPagePath } from './hostPage'
 import { type Answer, readHost, readTarget, refuse, respond } from './http'
-import { defaultPassword } from './seed/ids'
 import { createService, isCutOff } from './service'
 
 export interface StandInSettings {
@@ -17,6 +16,8 @@ export interface StandInSettings {
   password?: string
   /** With an organisation of 30,000 people. */
   isBig?: boolean
+  /** Everything in its least convenient form: see manner.ts. */
+  isAwkward?: boolean
   onMail?(mail: Mail): void
 }
 
@@ -28,14 +29,14 @@ interface StandIn {
   close(): void
 }
 
-export function createStandIn({ password = defaultPassword, isBig, onMail }: StandInSettings = {}): StandIn {
+export function createStandIn(settings: StandInSettings = {}): StandIn {
   const hub = new WebSocketServer({ noServer: true, maxPayload: 1_000_000 })
-  let service = createService(password, onMail, isBig)
+  let service = createService(settings)
 
   // Delayed work of the old service keeps to the old data and sockets, so nothing of one test reaches the next.
   function reset(): void {
     service.stream.cut()
-    service = createService(password, onMail, isBig)
+    service = createService(settings)
   }
 
   return {
@@ -51,7 +52,7 @@ export function createStandIn({ password = defaultPassword, isBig, onMail }: Sta
     },
 
     handleUpgrade(request, socket, head) {
-      const { path, query } = readTarget(request)
+      const { path, query } = service.manner.hear(readTarget(request))
       if (!path.startsWith(apiPrefix)) return false
       const { data, stream } = service
       const login = data.loginsByToken.get(query.api_key ?? '')

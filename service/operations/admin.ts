@@ -129,6 +129,7 @@ export const adminRoutes = inOrg({
     if (call.params.userId !== call.me) requirePermission(call, permissionKeys.redactUsers)
     changeOrgUser(getNamedUser(call), { redacted: true })
     refreshStaff(call)
+    return {}
   },
 
   'POST org-users/:userId/unredact'(call) {

@@ -99,6 +99,11 @@ export const aPicture = (name: string) => {
   return { name, mimeType: 'image/png', buffer }
 }
 
+export interface Options {
+  /** The stand-in says everything in its least convenient form. */
+  isAwkward: boolean
+}
+
 interface Fixtures {
   url: string
   service: StandInControls
@@ -106,10 +111,11 @@ interface Fixtures {
   visit: (name?: keyof typeof signIns, options?: { phone?: DeviceSettings }) => Promise<Person>
 }
 
-export const test = base.extend<Fixtures>({
-  // biome-ignore lint/correctness/noEmptyPattern: Playwright reads a fixture's needs from this pattern
-  url: async ({}, provide) => {
-    const { url, close } = await listenOnFreePort({ pageFolder: 'dist' })
+export const test = base.extend<Fixtures & Options>({
+  isAwkward: [false, { option: true }],
+
+  url: async ({ isAwkward }, provide) => {
+    const { url, close } = await listenOnFreePort({ pageFolder: 'dist', isAwkward })
     await provide(url)
     await close()
   },
