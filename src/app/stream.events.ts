@@ -10,7 +10,7 @@ import { parse } from '../model/schema'
 import { type StreamMessage, StreamMessageSchema, type StreamPayload } from '../model/streamMessage'
 import { findRecord } from '../state/cache'
 import { findOrgState } from '../state/org/orgState'
-import { type JoinedFrame, joinMessages, type MessageRun } from './messageRuns'
+import { type JoinedFrame, joinMessages, type MessageBurst } from './messageBursts'
 
 declare module '../core/events' {
   interface Events {
@@ -152,7 +152,7 @@ function getActivityEvents(entries: OrgUserActivityEntry[] = []): AppEvent[] {
     : []
 }
 
-function getRunEvents({ newest, all }: MessageRun): AppEvent[] {
+function getRunEvents({ newest, all }: MessageBurst): AppEvent[] {
   const { org_id: orgId, id } = newest['conversation-and-related'].conversation
   const related = {
     ...newest,

@@ -13,6 +13,7 @@ declare module '../core/subscriptions' {
     'device-bridge?': () => boolean
     'platform-ios': () => boolean
     'platform-browser?': () => boolean
+    // Whether the Return key sends a message. A phone's keyboard breaks the line with it.
     'send-on-return?': () => boolean
     'iphone10?': () => boolean
     'ios<11?': () => boolean

@@ -4,12 +4,12 @@ import type { StreamMessage, StreamPayload } from '../model/streamMessage'
 type MessagePayload = StreamPayload<'message'>
 
 /** New or changed messages of one conversation. The newest frame's records, and its row for the lists, stand for all. */
-export interface MessageRun {
+export interface MessageBurst {
   newest: MessagePayload
   all: MessagePayload[]
 }
 
-export type JoinedFrame = StreamMessage | ['messages', MessageRun]
+export type JoinedFrame = StreamMessage | ['messages', MessageBurst]
 
 /** Undefined for every other frame, also for that of a deleted message. */
 function findPayload([tag, payload]: StreamMessage): MessagePayload | undefined {
@@ -18,7 +18,7 @@ function findPayload([tag, payload]: StreamMessage): MessagePayload | undefined 
 }
 
 /** Either each frame has a row for the lists, or none has. */
-function continuesRun({ newest }: MessageRun, next: MessagePayload): boolean {
+function continuesBurst({ newest }: MessageBurst, next: MessagePayload): boolean {
   const getId = (payload: MessagePayload) => payload['conversation-and-related'].conversation.id
   return getId(newest) === getId(next) && !newest['feed-post'] === !next['feed-post']
 }
@@ -29,7 +29,7 @@ export function joinMessages(frames: readonly StreamMessage[]): JoinedFrame[] {
   for (const frame of frames) {
     const [next, last] = [findPayload(frame), joined.at(-1)]
     if (!next) joined.push(frame)
-    else if (last?.[0] === 'messages' && continuesRun(last[1], next)) {
+    else if (last?.[0] === 'messages' && continuesBurst(last[1], next)) {
       last[1].newest = next
       last[1].all.push(next)
     } else joined.push(['messages', { newest: next, all: [next] }])
