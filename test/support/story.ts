@@ -6,7 +6,7 @@ import '../../src/app/registrations'
 import { type AppEvent, checkStates, dispatch, drainQueue, fill, onEffect, type Template } from '../../src/core/events'
 import { setLogWriter } from '../../src/core/log'
 import { getState, type State, stateCell } from '../../src/core/store'
-import type { ApiFailure } from '../../src/model/api/failure'
+import { type ApiFailure, isRefusal } from '../../src/model/api/failure'
 import type { ApiCall, Operations } from '../../src/server/api.effects'
 import { initialOrgState } from '../../src/state/org/orgState'
 import { withOrgUsers } from '../../src/state/org/people'
@@ -80,6 +80,7 @@ export function startStory(state = aSignedInState()) {
       fail(failure = serverError) {
         end()
         if (call.fail !== 'ignore') send(...fill(call.fail ?? ['report-api-failure'], failure))
+        if (call.recheck && !isRefusal(failure)) send(...call.recheck)
       },
     }
   }

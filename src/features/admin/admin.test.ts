@@ -17,13 +17,13 @@ test('a bulk action waits for its newest file, and is sent with that file alone'
   send('admin-console/set-action', 'import-org-users-from-csv')
   send('admin-console/edit-action-next')
   send('admin-console/set-current-action-val', { deactivateUsers: true })
-  upload(1).answer('/first.csv')
+  upload(1).answer({ path: '/first.csv' })
   const [second, third] = [upload(2), upload(3)]
-  second.answer('/second.csv')
+  second.answer({ path: '/second.csv' })
   send('admin-console/edit-action-next')
   expect(getState().viewStack).toHaveLength(3)
 
-  third.answer('/third.csv')
+  third.answer({ path: '/third.csv' })
   send('admin-console/edit-action-next')
   send('admin-console/submit-action')
   send('admin-console/submit-action')
@@ -45,10 +45,11 @@ test('invitations cannot be sent without their file, which is kept when sending 
   send('admin-console/edit-action-next')
   send('admin-console/submit-action')
   send('admin-console/upload-file', orgId, [{ fileId: anId(1), name: 'people.csv' }])
-  take('upload-private-file').answer('/people.csv')
+  take('upload-private-file').answer({ path: '/people.csv' })
   send('admin-console/edit-action-next')
   send('admin-console/submit-action')
   take('submit-admin-action').fail()
+  take('admin-actions')
   send('admin-console/submit-action')
   expect(take('submit-admin-action').params.action).toEqual({
     action: 'send-tolvar-invite',
@@ -111,4 +112,18 @@ test('only what was changed for a managed user is saved, once at a time, and aga
   expect(retry.params.orgUser).toEqual({ org_id: orgId, user_id: benId, mute })
   retry.answer({ ...ben, mute })
   expect(read('admin-console/manage-user')?.isSaving).toBe(false)
+})
+
+test('a switch that is taken back after a save without a reply is sent as it is now', () => {
+  const { send, take } = startStory()
+  send('admin-console/select-user-to-manage', ben)
+  take('registered-auth-tokens').answer([])
+  const toggleAndSave = () => {
+    send('admin-console/toggle-broadcast-only-user')
+    send('admin-console/save-managed-user')
+    take('get-org-users-in-org').answer([{ ...ben, feature: new Set(['bco']) }])
+    return take('upsert-any-org-user-in-org')
+  }
+  toggleAndSave().fail()
+  expect(toggleAndSave().params.orgUser.feature).toEqual(new Set())
 })

@@ -195,21 +195,23 @@ describe('choosing recipients', () => {
 describe('editing a group', () => {
   const getNotices = () => getState().warnings?.map(({ message }) => message)
 
-  test('takes the right, waits for the upload, and sends the picture alone', () => {
+  test('takes the right and a new picture, waits for its upload, and sends it alone', () => {
     const story = start()
     story.send('mg-webui.views.directory.group.show/edit-group', orgId, cooks.id)
     expect([getState().viewStack.length, read('people/group-action', 'edit', cooks.id)]).toEqual([1, undefined])
 
     story.send('rx-org-users-in-org', orgId, [anOrgUser({ auth_role: new Set([permissionKeys.editAllGroups]) })])
     story.send('mg-webui.views.directory.group.show/edit-group', orgId, cooks.id)
+    story.send('upsert-group-photo', orgId)
     story.send('uploads/add', ['edited-group', orgId], anId(9), { fileId: anId(9) })
     story.send('upsert-group-photo', orgId)
-    story.take('upload-file').answer('new.png')
+    story.take('upload-file').answer({ path: 'new.png' })
     story.send('upsert-group-photo', orgId)
     const save = story.take('update-group')
     expect(save.params.group).toEqual({ org_id: orgId, id: cooks.id, profile_pic_url: 'new.png' })
     save.answer(save.params.group)
     expect([read('org-group', cooks.id)?.profile_pic_url, getNotices()]).toEqual(['new.png', ['Updated group profile']])
+    story.send('upsert-group-photo', orgId)
   })
 
   test('a group that is created late closes its own editor, and not the one for the next group', () => {
@@ -245,6 +247,7 @@ describe('editing a group', () => {
     story.take('find-org-users-in-org').answer([])
     story.send('upsert-edit-group', orgId)
     story.take('upsert-group').fail()
+    story.take('get-auth-org-user-groups-in-level-sort-name-order')
     expect([getState().viewStack.length, getNotices()]).toEqual([
       3,
       ['No answer came, but it may have worked. Look before you try again'],

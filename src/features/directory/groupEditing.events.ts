@@ -61,7 +61,9 @@ onEvent('mg-webui.views.directory.group.show/edit-group', ({ state }, orgId, id)
     'editGroupView',
     ['mg-webui.views.directory.group.show/edit-group', orgId, id],
     (alone) => ({
-      state: pushView(withEditor(alone, orgId, { ...initialEditor, group }), { view: 'directory-edit-group-view' }),
+      state: pushView(withEditor(alone, orgId, { ...initialEditor, group, opened: { profile_pic_url } }), {
+        view: 'directory-edit-group-view',
+      }),
     }),
   )
 })
@@ -75,7 +77,7 @@ onEvent('upsert-group-photo', ({ state }, orgId) => {
   if (!editor?.group.id || !canSaveGroup(editor) || !mayEdit(state)) return undefined
   const { id, profile_pic_url } = editor.group
   return {
-    state: withEditor(state, orgId, { isSaving: true }),
+    state: withEditor(state, orgId, { isSaving: true, unanswered: { profile_pic_url } }),
     api: {
       operation: 'update-group',
       params: { orgId, group: { org_id: orgId, id, profile_pic_url } },
@@ -87,9 +89,11 @@ onEvent('upsert-group-photo', ({ state }, orgId) => {
 })
 
 onEvent('mg-webui.views.directory/rx-group-photo', ({ state }, orgId, groupId, reply) => {
-  const known = findRecord(findOrgState(state, orgId)?.groups, groupId)
+  const org = findOrgState(state, orgId)
+  const known = findRecord(org?.groups, groupId)
+  const saved = { isSaving: false, opened: org?.editGroupView.unanswered, unanswered: undefined }
   return [
-    { state: withEditor(state, orgId, { isSaving: false }) },
+    { state: org?.editGroupView.group.id === groupId ? withEditor(state, orgId, saved) : state },
     known && { dispatch: ['rx-groups-in-org', orgId, [{ ...known, profile_pic_url: reply.profile_pic_url ?? null }]] },
     { dispatch: ['warn', { level: 'info', message: 'Updated group profile' }] },
   ]

@@ -1,4 +1,5 @@
 // The editor of a group, which serves both an existing group and a new one.
+import { getEdits, isEmpty } from '../../core/edits'
 import type { State } from '../../core/store'
 import { withBranch } from '../../core/values'
 import { isPlaceholderPath } from '../../model/files/uploadPlaceholder'
@@ -14,6 +15,12 @@ export function withEditor(state: State, orgId: Uuid | null, fields: Partial<Edi
   return updateOrgState(state, orgId, (org) => withBranch(org, 'editGroupView', fields))
 }
 
-export function canSaveGroup({ group, isSaving }: EditGroupView): boolean {
-  return !isSaving && !isPlaceholderPath(group.profile_pic_url)
+/** Of an existing group only the picture can be changed. */
+function isChanged({ group: { profile_pic_url }, opened, unanswered }: EditGroupView): boolean {
+  return !isEmpty(getEdits(opened, { profile_pic_url }, unanswered))
+}
+
+export function canSaveGroup(editor: EditGroupView): boolean {
+  const { group, isSaving } = editor
+  return !isSaving && !isPlaceholderPath(group.profile_pic_url) && (group.id === undefined || isChanged(editor))
 }

@@ -5,7 +5,6 @@ import type { ConversationAddresseeAddition, UpdateConversationAddresseesRequest
 import type { ConversationAddressee } from '../../model/conversations/addressee'
 import type { ConversationAddresseeRole as Role } from '../../model/conversations/kinds'
 import type { Recipient } from '../../model/groups/recipient'
-import type { Uuid } from '../../model/schema'
 import {
   type EditedConversationAddressee as Addressee,
   type ConversationEditor,
@@ -19,7 +18,7 @@ export const isRemoved = (addressee: Addressee) => getLastStep(addressee)?.[0] =
 const isChanged = (addressee: Addressee) => getLastStep(addressee)?.[0] === 'changed'
 
 /** Groups and intersections have no role of their own, and are listed among the participants. */
-export const getRole = ({ role }: Addressee): Role => role ?? 'participant'
+export const getRole = ({ role }: Pick<Addressee, 'role'>): Role => role ?? 'participant'
 
 export function getAddressees({ addressees }: ConversationEditor): Addressee[] {
   return addressees.filter(isPresent)
@@ -90,27 +89,30 @@ export function withSelection(addressees: Addressee[], role: Role, selection: re
   return [...known, ...fresh.map((recipient) => toAdded(recipient, role))]
 }
 
-/** The differences between what the service has and what is wanted. The creator stays, whatever is wanted. */
-export function findChangesTowards(wanted: Addressee[], rows: ConversationAddressee[], creatorId: Uuid | undefined) {
-  const isOther = ({ type, id }: Addressee) => type !== 'user' || id !== creatorId
-  const getWanted = (role: Role) =>
-    wanted.filter((one) => isOther(one) && !isRemoved(one) && getRole(one) === role).map(getRecipient)
-  const withAdmins = withSelection(rows.map(toLoaded).filter(isOther), 'admin', getWanted('admin'))
-  return findChanges(withSelection(withAdmins, 'participant', getWanted('participant')))
-}
-
 export function toAddition(addressee: Addressee): ConversationAddresseeAddition {
   const [type, value] = getRecipient(addressee)
   if (type === 'intersection') return { type, data: value }
   return type === 'user' ? { type, id: value, role: getRole(addressee) } : { type, id: value }
 }
 
-/** Undefined when the addressees are as the service has them. */
-export function findChanges(addressees: Addressee[]): UpdateConversationAddresseesRequestBody | undefined {
-  const stored = addressees.flatMap(({ id, ...rest }) => (id === undefined || isAdded(rest) ? [] : { id, ...rest }))
-  const add = addressees.filter(isAdded).map(toAddition)
-  const change = stored.filter(isChanged).map((user) => ({ type: 'user' as const, id: user.id, role: getRole(user) }))
-  const remove = stored.filter(isRemoved).map(({ type, id }) => ({ type, id }))
+/** Those who are in the conversation, each by their key. */
+export function toAdditions(addressees: Addressee[]): Record<string, ConversationAddresseeAddition> {
+  const present = addressees.filter((addressee) => !isRemoved(addressee))
+  return Object.fromEntries(present.map((addressee) => [getAddresseeKey(addressee), toAddition(addressee)]))
+}
+
+/** What to ask for, so that each of the wanted ones is as wanted, or is gone. Undefined when the service has that. */
+export function findChanges(
+  stored: Addressee[],
+  wanted: Record<string, ConversationAddresseeAddition | undefined>,
+): UpdateConversationAddresseesRequestBody | undefined {
+  const known = new Map(stored.map((addressee) => [getAddresseeKey(addressee), addressee]))
+  const pairs = Object.entries(wanted).map(([key, one]) => [known.get(key), one] as const)
+  const add = pairs.flatMap(([old, one]) => (one && !old ? one : []))
+  const change = pairs.flatMap(([old, one]) =>
+    old && one?.type === 'user' && one.role !== getRole(old) ? { type: one.type, id: one.id, role: getRole(one) } : [],
+  )
+  const remove = pairs.flatMap(([old, one]) => (old?.id && !one ? { type: old.type, id: old.id } : []))
   const lists = Object.entries({ add, change, remove }).filter(([, list]) => list.length > 0)
   return lists.length > 0 ? Object.fromEntries(lists) : undefined
 }

@@ -1,5 +1,6 @@
 // The editor that group chats and polls share: how it begins, how it is changed, and when it may be saved.
 import { Dict } from '../../core/dict'
+import type { Outcome } from '../../core/events'
 import type { State } from '../../core/store'
 import type { CoverImage } from '../../model/api/groupConversations'
 import type { Conversation } from '../../model/conversations/conversation'
@@ -10,7 +11,13 @@ import type {
   EditedConversationAddressee,
   ExistingConversationEditor,
 } from '../../state/org/conversationEditor'
-import { findSelectedOrgState, type OrgState, updateSelectedOrgState } from '../../state/org/orgState'
+import {
+  findOrgState,
+  findSelectedOrgState,
+  type OrgState,
+  updateOrgState,
+  updateSelectedOrgState,
+} from '../../state/org/orgState'
 import { getAddressees, isRemoved } from './addressees'
 
 const noAddressees = { addressees: [], addresseesIndex: Dict.empty<number>(), inflight: false }
@@ -54,6 +61,27 @@ export function findEditor(state: State): ConversationEditor | undefined {
 /** A new conversation has only its client id so far. */
 export function getEditorId(editor: ConversationEditor): Uuid | null | undefined {
   return editor.activity === 'create' ? editor.conversation.client_id : editor.id
+}
+
+/** Whose request it is. The user may have left that editor, and opened another, before the reply. */
+export interface Save {
+  orgId: Uuid
+  editorId: Uuid
+}
+
+export function findEditorOf(state: State, { orgId, editorId }: Save): ConversationEditor | undefined {
+  const editor = findOrgState(state, orgId)?.conversationEditor
+  return editor && getEditorId(editor) === editorId ? editor : undefined
+}
+
+export function withInflight(state: State, save: Save, inflight: boolean): State {
+  const editor = findEditorOf(state, save)
+  return editor ? updateOrgState(state, save.orgId, () => ({ conversationEditor: { ...editor, inflight } })) : state
+}
+
+/** For a reply that arrives in good order, but holds a refusal. */
+export function refuse(state: State, save: Save): Outcome {
+  return { state: withInflight(state, save, false), dispatch: ['fail'] }
 }
 
 /** A preview is read-only, and a change made during a save would be lost when the save closes the editor. */

@@ -1,5 +1,6 @@
 // The options and the deadline of a poll that is being edited.
-import type { Poll } from '../../model/api/groupConversations'
+import { isPresent } from '../../core/values'
+import type { Poll, PollOption } from '../../model/api/groupConversations'
 import type { PollConversation } from '../../model/conversations/poll'
 import { isPlaceholderPath } from '../../model/files/uploadPlaceholder'
 import type { Uuid } from '../../model/schema'
@@ -35,10 +36,15 @@ export function isValidPoll({ options }: EditedPoll): boolean {
   )
 }
 
-export function toPollToSend(poll: EditedPoll): Poll {
-  const options = poll.options
-    .filter(isLive)
-    .flatMap(({ id, name, image }) => (name ? { name, ...(id && { id }), ...(image && { image }) } : []))
-  const deadline = findDeadline(poll)
-  return { options, ...(deadline && { deadline }) }
+/** By id, and without the removed ones. */
+export function getOptions({ options }: EditedPoll): Record<Uuid, PollOption> {
+  return Object.fromEntries(
+    options
+      .filter(isLive)
+      .flatMap(({ id, name, image }) => (name ? [[id, { id, name, ...(image && { image }) }]] : [])),
+  )
+}
+
+export function toPollToSend(options: Record<Uuid, PollOption | undefined>, deadline: Date | undefined): Poll {
+  return { options: Object.values(options).filter(isPresent), ...(deadline && { deadline }) }
 }

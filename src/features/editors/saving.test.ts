@@ -64,11 +64,13 @@ test('after a failed save the edits stay, and accepted addressees are not sent a
   story.send('conversation-editor/set-from-directory-selection', 'admin', [['user', caraId]])
   story.send('group-chat-editor/save!')
   story.send('group-chat-editor/save!')
+  story.take('find-conversation-addressees').answer([row(annId, 'admin'), row(benId)])
   const addressees = story.take('update-group-conversation-addressees')
   expect(addressees.params.changes).toEqual({ add: [{ type: 'user', id: caraId, role: 'admin' }] })
   addressees.answer(ok({ addressees: [row(annId, 'admin'), row(benId), row(caraId, 'admin')] }))
   story.take('get-org-users-in-org')
   story.take('update-group-conversation').fail()
+  story.take('get-conversations-in-org')
   expect([getState().warnings?.length, getIds('admin'), getViews().at(-1)]).toEqual([1, [caraId], 'group-chat-editor'])
 
   story.send('group-chat-editor/save!')
@@ -95,9 +97,61 @@ test('a poll is saved without its removed options and deadline, and pictures sta
   story.send('poll-editor/save!')
   story.send('poll-editor/set-poll-option-name', unsure, ' Maybe ')
   story.send('poll-editor/save!')
+  story
+    .take('get-conversations-in-org')
+    .answer([{ conversation: aConversation({ type: 'poll' }), poll_conversation: poll }])
   expect(story.take('update-group-conversation').params.body.content).toEqual({
     poll: { options: [{ id: unsure, name: 'Maybe', image: { path: '/unsure.png' } }] },
   })
+})
+
+test('options and a deadline that another device has changed meanwhile outlast a save', () => {
+  const story = startEditing({ type: 'poll' })
+  const save = () => {
+    story.send('poll-editor/save!')
+    return story.take('update-group-conversation')
+  }
+  story.send('conversation-editor/set-title', 'Lunch?')
+  const first = save()
+  expect(first.params.body).toEqual({ title: 'Lunch?' })
+  first.fail()
+  story.take('get-conversations-in-org')
+
+  story.send('poll-editor/set-poll-option-name', yes, 'Yes!')
+  story.send('poll-editor/remove-poll-option', no)
+  story.send('poll-editor/add-new-poll-option', 'Later')
+  story.send('poll-editor/save!')
+  const [never, poll_time] = [anId(5), new Date('2031-01-01T12:00:00Z')]
+  const option_descriptions = { [yes]: 'Yes', [no]: 'No', [never]: 'Never' }
+  const poll_conversation = { ...poll, poll_time, option_ids: [yes, no, never], option_descriptions }
+  story.take('get-conversations-in-org').answer([{ conversation: aConversation({ type: 'poll' }), poll_conversation }])
+  const { content } = story.take('update-group-conversation').params.body
+  expect(content?.poll?.options?.map(({ name }) => name)).toEqual(['Yes!', 'Never', 'Later'])
+  expect(content?.poll?.deadline).toEqual(poll_time)
+})
+
+test('what is changed back after a save without a reply is sent as it is now, and others whom it did not touch stay', () => {
+  const story = startEditing()
+  story.send('conversation-editor/set-title', 'Crwe')
+  story.send('conversation-editor/revert-or-remove-addressee', ['user', benId])
+  story.send('conversation-editor/set-from-directory-selection', 'participant', [['user', caraId]])
+  story.send('group-chat-editor/save!')
+  story.take('find-conversation-addressees').answer([row(annId, 'admin'), row(benId)])
+  story.take('update-group-conversation-addressees').fail()
+
+  story.send('conversation-editor/set-title', 'Crew')
+  story.send('conversation-editor/set-from-directory-selection', 'participant', [['user', benId]])
+  story.send('group-chat-editor/save!')
+  const dan = row(anId(6))
+  story.take('find-conversation-addressees').answer([row(annId, 'admin'), row(caraId), dan])
+  const addressees = story.take('update-group-conversation-addressees')
+  expect(addressees.params.changes).toEqual({
+    add: [{ type: 'user', id: benId, role: 'participant' }],
+    remove: [{ type: 'user', id: caraId }],
+  })
+  addressees.answer(ok({ addressees: [row(annId, 'admin'), row(benId), dan] }))
+  story.take('get-org-users-in-org')
+  expect(story.take('update-group-conversation').params.body).toEqual({ title: 'Crew' })
 })
 
 test('a failed create is repeated under its client id, and a late reply leaves the next editor alone', () => {

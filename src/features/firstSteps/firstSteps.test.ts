@@ -67,12 +67,13 @@ test('only a finished upload is saved, and its late reply keeps the choice of al
   take('upload-file').fail()
   upload()
   send('mg-webui.views.manage-notifications/toggle-dnd', true)
-  take('upload-file').answer('/files/me.png')
+  take('upload-file').answer({ path: '/files/me.png' })
   const saving = take('upsert-org-user')
   expect(saving.params.orgUser.profile_pic_url).toBe('/files/me.png')
   saving.answer({ ...newcomer, profile_pic_url: '/files/me.png' })
 
   send('on-boarding/mark-as-done')
+  take('get-org-users-in-org').answer([newcomer])
   expect(take('upsert-org-user').params.orgUser).toMatchObject({ onboarded: true, dnd_flag: true })
   send('set-view', 'conversations-view')
   expect(getModals()).toEqual([])
@@ -81,10 +82,11 @@ test('only a finished upload is saved, and its late reply keeps the choice of al
 test('a picture whose save has failed is saved at the end', () => {
   const { send, take } = enter({ tandcs: '' })
   send('uploads/add', ['on-boarding', orgId], crypto.randomUUID(), { fileId: annId })
-  take('upload-file').answer('/files/me.png')
+  take('upload-file').answer({ path: '/files/me.png' })
   take('upsert-org-user').fail()
   send('mg-webui.views.manage-notifications/toggle-dnd', true)
   send('on-boarding/mark-as-done')
+  take('get-org-users-in-org').answer([newcomer])
   expect(take('upsert-org-user').params.orgUser.profile_pic_url).toBe('/files/me.png')
 })
 
@@ -108,5 +110,6 @@ test('a reconnect keeps the choice of alerts that is not saved yet', () => {
   take('get-auth-user-notification-counts')
 
   send('on-boarding/mark-as-done')
+  take('get-org-users-in-org').answer([newcomer])
   expect(take('upsert-org-user').params.orgUser).toMatchObject({ onboarded: true, dnd_flag: true })
 })

@@ -37,7 +37,7 @@ describe('with library pictures', () => {
     for (const name of names) {
       const call = story.take('device-upload-file')
       expect(call.params.fileUrl).toBe(name)
-      call.answer(`/${name}.jpg`)
+      call.answer({ path: `/${name}.jpg` })
     }
   }
 
@@ -65,7 +65,7 @@ describe('with library pictures', () => {
     const first = story.take('device-upload-file')
     upload(story, 'b')
     expect(() => takeSent(story)).toThrow()
-    if (end === 'are up') first.answer('/a.jpg')
+    if (end === 'are up') first.answer({ path: '/a.jpg' })
     else first.fail()
     expect(expected.map(() => takeSent(story).body)).toEqual(expected)
   })
@@ -127,19 +127,25 @@ describe('with library pictures', () => {
   })
 })
 
-test('a message waits for its upload, which also ends while the draft is set aside for an edit', () => {
-  const story = write('A film')
-  const source = { fileUrl: 'a', contentType: 'video/mp4', thumbnailUrl: 'data:image/png;base64,AAAA' }
-  story.send('uploads/add', target, anId(7), source)
-  submit(story)
-  story.send('messages/edit-message', ...chat, nth(1, { author_id: annId }))
-  story.take('device-upload-file').answer('/a.mp4')
-  expect(getDraft()?.media_ref).toEqual([])
+test.each([
+  ['of the service', { thumbnailUrl: '/a.jpg' }, { 'thumbnail-url': '/a.jpg' }],
+  ['that the phone made, which is too large to send', {}, {}],
+])(
+  'a film waits for its upload while the draft is set aside for an edit, and has the still %s',
+  (_, answered, sent) => {
+    const story = write('A film')
+    const source = { fileUrl: 'a', contentType: 'video/mp4', thumbnailUrl: 'data:image/png;base64,AAAA' }
+    story.send('uploads/add', target, anId(7), source)
+    submit(story)
+    story.send('messages/edit-message', ...chat, nth(1, { author_id: annId }))
+    story.take('device-upload-file').answer({ path: '/a.mp4', ...answered })
+    expect(getDraft()?.media_ref).toEqual([])
 
-  story.send('messages/cancel-edit-message', ...chat)
-  submit(story)
-  expect(takeSent(story).refs).toEqual([{ type: 'video', path: '/a.mp4', 'updated-at': expect.any(Date) }])
-})
+    story.send('messages/cancel-edit-message', ...chat)
+    submit(story)
+    expect(takeSent(story).refs).toEqual([{ type: 'video', path: '/a.mp4', 'updated-at': expect.any(Date), ...sent }])
+  },
+)
 
 test('of two video links, the one of the first service moves out of the text', () => {
   const story = write('https://films.test/42 or https://yt.test/abc?')
@@ -159,7 +165,7 @@ test.each([
   story.send('messages/edit-message', ...chat, message)
   if (uploads) {
     story.send('uploads/add', target, anId(7), { fileUrl: 'a', contentType: 'image/jpeg' })
-    story.take('device-upload-file').answer('/new.jpg')
+    story.take('device-upload-file').answer({ path: '/new.jpg' })
   }
   submit(story)
   const { message_pic_url, media_ref } = story.take('edit-message').params.message

@@ -103,17 +103,40 @@ test('after a kill during a Share, the post is back in its editor, and cannot be
   expect(story.take('create-newsfeed-post').params).toMatchObject({ clientId, body: 'Drill at two' })
 })
 
-test('an edit begins with the text of the last one, also when the live stream did not bring it', () => {
+test.each(['holds the post', 'is empty'])('an edit begins with the text of the last one, whose reply %s', (reply) => {
   const story = startWithNews([])
   const post = aConversation({ type: 'news-post', name: 'Drill at two' })
   story.send('rx-conversations-in-org', orgId, [{ conversation: post }])
   story.send('newsfeed/edit-post', post.id)
   story.send('posts/change-post', { name: 'Drill at three' })
   story.send('newsfeed/upsert-adhoc-post', orgId)
-  story.take('update-newsfeed-post').answer({})
-  story.take('get-conversations-in-org').answer([{ conversation: { ...post, name: 'Drill at three' } }])
+  const saved = { conversation: { ...post, name: 'Drill at three' } }
+  story.take('update-newsfeed-post').answer(reply === 'is empty' ? {} : { value: JSON.parse(toJson(saved)) })
+  if (reply === 'is empty') story.take('get-conversations-in-org').answer([saved])
   story.send('newsfeed/edit-post', post.id)
   expect(read('conversations/edit-conversation-view').conversation.name).toBe('Drill at three')
+})
+
+test('an edit holds what was changed, and again what a save without a reply has held', () => {
+  const story = startWithNews([])
+  const post = aConversation({
+    type: 'news-post',
+    name: `Thanks @${benId}`,
+    media_ref: [{ type: 'image', path: '/a.png' }],
+  })
+  story.send('rx-conversations-in-org', orgId, [{ conversation: post }])
+  story.send('newsfeed/edit-post', post.id)
+  const save = (fields: { name?: string; disable_replies?: boolean }) => {
+    story.send('posts/change-post', fields)
+    story.send('newsfeed/upsert-adhoc-post', orgId)
+    const { params, fail } = story.take('update-newsfeed-post')
+    fail()
+    story.take('get-conversations-in-org')
+    return params
+  }
+  const ids = { orgId, conversationId: post.id }
+  expect(save({ disable_replies: true })).toEqual({ ...ids, disableReplies: true })
+  expect(save({ disable_replies: false, name: 'Thanks' })).toEqual({ ...ids, disableReplies: false, body: 'Thanks' })
 })
 
 test('a refusal inside a good reply is a failure', () => {
@@ -147,7 +170,7 @@ test('the reply and the upload of an earlier draft leave the next draft alone', 
   story.send('newsfeed/create-adhoc-post', { text: 'Second' })
   const draft = read('conversations/edit-conversation-view')
   story.take('create-newsfeed-post').answer({})
-  story.take('device-upload-file').answer('/files/a.jpg')
+  story.take('device-upload-file').answer({ path: '/files/a.jpg' })
   expect([getTopView(), read('conversations/edit-conversation-view')]).toEqual(['newsfeed/create-post-view', draft])
 })
 
@@ -157,7 +180,7 @@ test('library pictures go up at once; a failed one is not tried again, and holds
   const [a, b] = [{ fileUrl: 'file:///a.jpg' }, { fileUrl: 'file:///b.jpg' }]
   story.send('multi-image-upload/append-library-images', target, [a, b])
   story.take('device-upload-file').fail()
-  story.take('device-upload-file').answer('/files/b.jpg')
+  story.take('device-upload-file').answer({ path: '/files/b.jpg' })
   expect(read('posts/can-save?')).toBe(false)
 
   story.send('multi-image-upload/remove-library-image', target, a)

@@ -47,6 +47,22 @@ test('a save holds only what was changed in the editor, also after a restart', (
   expect(restarted.take('upsert-org-user').params.orgUser).toEqual({ ...ids, ...edits })
 })
 
+test.each(['is answered', 'fails'])(
+  'a name that is corrected before its save %s is sent again, and then all is saved',
+  (end) => {
+    const story = startEditing({ name: 'Ann' })
+    type(story, 'name', 'Ann Wrong')
+    const first = story.take('upsert-org-user')
+    if (end === 'fails') first.fail()
+    type(story, 'name', 'Ann')
+    if (end === 'is answered') first.answer(anOrgUser({ name: 'Ann Wrong' }))
+    const second = story.take('upsert-org-user')
+    expect(second.params.orgUser).toMatchObject({ name: 'Ann' })
+    second.answer(anOrgUser({ name: 'Ann' }))
+    expect(getEditor()).toMatchObject({ hasFailed: false, profile: { name: 'Ann' } })
+  },
+)
+
 test("a save of somebody else's profile holds only what was changed too", () => {
   const admin = anOrgUser({ auth_role: new Set([permissionKeys.managerCanUpdateUserProfile]) })
   const story = startStory(aSignedInState([ben, admin]))
@@ -101,7 +117,7 @@ test('a picture is sent once it has been uploaded or removed', () => {
   story.take('upload-file').fail()
   expect(getSentPicture()).toBeUndefined()
   story.send('uploads/add', target, anId(2), { fileId: anId(2) })
-  story.take('upload-file').answer('new.png')
+  story.take('upload-file').answer({ path: 'new.png' })
   expect(getSentPicture()).toBe('new.png')
   story.send('uploads/remove-picture', target)
   expect(getSentPicture()).toBeNull()

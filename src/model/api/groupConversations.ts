@@ -32,6 +32,7 @@ export const PollOptionSchema = closedRecord({
   name: nonEmptyString,
   image: v.optional(CoverImageSchema),
 })
+export type PollOption = Infer<typeof PollOptionSchema>
 
 export const PollSchema = closedRecord({ options: v.array(PollOptionSchema), deadline: v.optional(instant) })
 export type Poll = Infer<typeof PollSchema>

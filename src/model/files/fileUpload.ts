@@ -2,7 +2,7 @@
 import * as v from 'valibot'
 import { MediaRefSchema } from '../conversations/mediaRef'
 import { extend } from '../derive'
-import { type Infer, instant, integer, keywordOf, oneOf, record, string, uuid } from '../schema'
+import { findField, type Infer, instant, integer, keywordOf, oneOf, record, string, uuid } from '../schema'
 
 export const FileStatusSchema = v.picklist(['uploaded', 'processing', 'infected', 'available', 'deleted'])
 
@@ -20,11 +20,22 @@ export const FileUploadSchema = extend(UploadKeySchema, {
   size_bytes: integer,
 })
 
-/** The stored file's address, or why it was refused. */
-export const UploadReplySchema = oneOf((input) => (typeof input === 'string' ? 'stored' : 'refused'), {
-  stored: string,
+function findUploadForm(reply: unknown) {
+  if (typeof reply === 'string') return 'address'
+  return findField(reply, 'reason') === undefined ? 'stored' : 'refused'
+}
+
+/** The stored file's address, alone or beside its thumbnail's, or why the file was refused. */
+export const UploadReplySchema = oneOf(findUploadForm, {
+  address: string,
+  stored: record({ 'uploaded-file-url': string, 'thumbnail-url': v.nullish(string) }),
   refused: record({ reason: keywordOf(['virus-detected']) }),
 })
+
+export interface StoredFile {
+  path: string
+  thumbnailUrl?: string | null | undefined
+}
 
 export const ListedUploadSchema = extend(FileUploadSchema, { updated_at: instant })
 export type ListedUpload = Infer<typeof ListedUploadSchema>

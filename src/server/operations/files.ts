@@ -1,7 +1,7 @@
 // Uploading files, and listing the user's earlier uploads.
 import { takeChosenFile } from '../../device/fileChooser.effects'
 import type { FilePageQuerySchema } from '../../model/api/files'
-import { FileUploadsReplySchema, UploadReplySchema } from '../../model/files/fileUpload'
+import { FileUploadsReplySchema, type StoredFile, UploadReplySchema } from '../../model/files/fileUpload'
 import type { Infer, Uuid } from '../../model/schema'
 import { type Path, path } from '../address'
 import { ApiError } from '../apiError'
@@ -24,21 +24,22 @@ async function uploadChosenFile(to: Path, fileId: Uuid): Promise<unknown> {
 }
 
 /** A refusal counts the same whether it comes as a 422 or as a reason in a successful reply. */
-function toStoredPath(answer: unknown): string {
+function toStoredFile(answer: unknown): StoredFile {
   const reply = one(UploadReplySchema)(answer)
-  if (typeof reply === 'string') return reply
+  if (typeof reply === 'string') return { path: reply }
+  if ('uploaded-file-url' in reply) return { path: reply['uploaded-file-url'], thumbnailUrl: reply['thumbnail-url'] }
   throw new ApiError('The upload was refused', { kind: 'ajax', status: 422, responseJson: reply })
 }
 
 export const fileOperations = {
   'upload-file': ({ fileId, ...user }: OfOrgUser & Chosen) =>
-    uploadChosenFile(belowOrgUser(user, path`files`), fileId).then(toStoredPath),
+    uploadChosenFile(belowOrgUser(user, path`files`), fileId).then(toStoredFile),
 
   'upload-private-file': ({ orgId, fileId }: InOrg & Chosen) =>
-    uploadChosenFile(path`orgs/${orgId}/admin-console/upload`, fileId).then(toStoredPath),
+    uploadChosenFile(path`orgs/${orgId}/admin-console/upload`, fileId).then(toStoredFile),
 
   'device-upload-file': ({ orgId, userId, ...file }: OfOrgUser & DeviceFile) =>
-    uploadFromDevice(belowOrgUser({ orgId, userId }, path`files`), file).then(toStoredPath),
+    uploadFromDevice(belowOrgUser({ orgId, userId }, path`files`), file).then(toStoredFile),
 
   'get-org-user-file-uploads': ({ limit, before, after, ...user }: OfOrgUser & Infer<typeof FilePageQuerySchema>) =>
     request('GET', belowOrgUser(user, path`file-uploads`), { query: { limit, before, after } }).then(

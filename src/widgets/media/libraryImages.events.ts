@@ -2,6 +2,7 @@
 import { type EffectsOnly, type Inputs, onEvent } from '../../core/events'
 import type { State } from '../../core/store'
 import { type ApiFailure, isInfectedUpload } from '../../model/api/failure'
+import type { StoredFile } from '../../model/files/fileUpload'
 import type { LibraryImage, UploadTarget } from '../../state/org/uploads'
 import {
   findSettledEvent,
@@ -18,7 +19,7 @@ declare module '../../core/events' {
     'multi-image-upload/remove-library-image': [target: UploadTarget, image: LibraryImage]
     /** Uploads one after another. A failure or a removal stops it. */
     'multi-image-upload/upload-images': [target: UploadTarget]
-    'multi-image-upload/upload-ok': [target: UploadTarget, fileUrl: string, remotePath: string]
+    'multi-image-upload/upload-ok': [target: UploadTarget, fileUrl: string, file: StoredFile]
     'multi-image-upload/upload-fail': [target: UploadTarget, fileUrl: string, failure: ApiFailure]
   }
 }
@@ -81,8 +82,8 @@ onEvent('multi-image-upload/upload-images', (inputs, target) => {
   }
 })
 
-onEvent('multi-image-upload/upload-ok', (inputs, target, fileUrl, remotePath) => [
-  { state: updateImage(inputs, target, fileUrl, { state: 'ok', remotePath }) },
+onEvent('multi-image-upload/upload-ok', (inputs, target, fileUrl, { path }) => [
+  { state: updateImage(inputs, target, fileUrl, { state: 'ok', remotePath: path }) },
   isGoingUp(inputs, target, fileUrl) && { dispatch: ['multi-image-upload/upload-images', target] },
 ])
 

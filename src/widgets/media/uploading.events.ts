@@ -6,6 +6,7 @@ import type { ChosenFile } from '../../device/fileChooser.effects'
 import type { ApiFailure } from '../../model/api/failure'
 import type { MediaRef } from '../../model/conversations/mediaRef'
 import { addPlaceholder, addRef, endUpload, findMediaType, toUploadedRef } from '../../model/files/attachments'
+import type { StoredFile } from '../../model/files/fileUpload'
 import { isPlaceholderPath, placeholderPath } from '../../model/files/uploadPlaceholder'
 import type { Uuid } from '../../model/schema'
 import type { Route } from '../../server/api.effects'
@@ -27,7 +28,7 @@ declare module '../../core/events' {
     /** Without a source the upload only holds its place, until 'uploads/source-ready' brings one. */
     'uploads/add': [target: UploadTarget, uploadId: Uuid, source: UploadSource | undefined]
     'uploads/source-ready': [target: UploadTarget, uploadId: Uuid, source: UploadSource]
-    'uploads/rx-upload': [target: UploadTarget, uploadId: Uuid, path: string]
+    'uploads/rx-upload': [target: UploadTarget, uploadId: Uuid, file: StoredFile]
     'uploads/rx-fail-upload': [target: UploadTarget, uploadId: Uuid, failure: ApiFailure]
     'uploads/cancel': [target: UploadTarget, uploadId: Uuid]
     'uploads/remove-picture': [target: UploadTarget]
@@ -65,7 +66,7 @@ function startNext(state: State, target: UploadTarget): Outcome {
 
   const { uploadId, source } = next
   const user = { orgId: getOrgId(target), userId }
-  const route: Route<string> = {
+  const route: Route<StoredFile> = {
     ok: ['uploads/rx-upload', target, uploadId],
     fail: ['uploads/rx-fail-upload', target, uploadId],
   }
@@ -92,21 +93,21 @@ function addAttachment(inputs: Inputs, upload: QueuedUpload): State {
   return withQueue(state, target, [...getQueue(state, target), upload])
 }
 
-/** Puts the file in the placeholder's place. Without a path, the target is as it was before the upload. */
-function settle(inputs: Inputs, { target, uploadId, source, previousPath }: QueuedUpload, path?: string): State {
+/** Puts the file in the placeholder's place. Without a file, the target is as it was before the upload. */
+function settle(inputs: Inputs, { target, uploadId, source, previousPath }: QueuedUpload, file?: StoredFile): State {
   const { state, now } = inputs
   if (holdsOnePicture(target)) {
     // The placeholder is gone when its editor was closed meanwhile, or opened for something else.
     const isAwaited = isPlaceholderPath(findPicture(state, target))
-    return isAwaited ? withPicture(state, target, path ?? previousPath ?? null) : state
+    return isAwaited ? withPicture(state, target, file?.path ?? previousPath ?? null) : state
   }
-  const thumbnailUrl = source && 'thumbnailUrl' in source ? source.thumbnailUrl : undefined
-  const file = path === undefined ? undefined : toUploadedRef(path, now, thumbnailUrl)
-  return settleAttachments(inputs, target, (before) => ({ ...before, refs: endUpload(before.refs, uploadId, file) }))
+  const ownThumbnail = source && 'thumbnailUrl' in source ? source.thumbnailUrl : undefined
+  const ref = file && toUploadedRef(file.path, now, file.thumbnailUrl || ownThumbnail)
+  return settleAttachments(inputs, target, (before) => ({ ...before, refs: endUpload(before.refs, uploadId, ref) }))
 }
 
-function finish(inputs: Inputs, upload: QueuedUpload, path?: string): Outcome {
-  const state = settle(inputs, upload, path)
+function finish(inputs: Inputs, upload: QueuedUpload, file?: StoredFile): Outcome {
+  const state = settle(inputs, upload, file)
   const rest = getQueue(state, upload.target).filter(({ uploadId }) => uploadId !== upload.uploadId)
   return startNext(withQueue(state, upload.target, rest), upload.target)
 }
@@ -124,13 +125,13 @@ onEvent('uploads/source-ready', ({ state }, target, uploadId, source) =>
   startNext(updateUpload(state, target, uploadId, { source }), target),
 )
 
-onEvent('uploads/rx-upload', (inputs, target, uploadId, path) => {
+onEvent('uploads/rx-upload', (inputs, target, uploadId, file) => {
   const upload = findUpload(inputs.state, target, uploadId)
-  const isUsable = holdsOnePicture(target) || findMediaType(path) !== undefined
-  const uploaded = findUploadedEvent(target, path)
+  const isUsable = holdsOnePicture(target) || findMediaType(file.path) !== undefined
+  const uploaded = findUploadedEvent(target, file.path)
   return (
     upload && [
-      finish(inputs, upload, path),
+      finish(inputs, upload, file),
       uploaded && { dispatch: uploaded },
       !isUsable && { dispatch: ['warn', { level: 'warning', message: "Couldn't upload file" }] },
     ]

@@ -43,12 +43,12 @@ test('files hold their places and go up one at a time; a failure or a removal do
   const first = story.take('upload-file')
   expect(() => story.take('upload-file')).toThrow()
 
-  first.answer('/files/a.JPG')
+  first.answer({ path: '/files/a.JPG' })
   story.take('upload-file').fail(infected)
   const removed = story.take('upload-file')
   story.send('uploads/cancel', draft, getRefs().map(findUploadId)[1] ?? '')
-  story.take('upload-file').answer('/files/d.png')
-  removed.answer('/files/c.png')
+  story.take('upload-file').answer({ path: '/files/d.png' })
+  removed.answer({ path: '/files/c.png' })
   expect([getPaths(), getWarnings()]).toEqual([['/files/a.JPG', '/files/d.png'], ['Upload failed: virus-detected']])
 })
 
@@ -63,7 +63,7 @@ test.each([
 ])('the stored file %s is attached as %j', (path, types) => {
   const story = startStory()
   choose(story, draft)
-  story.take('upload-file').answer(path)
+  story.take('upload-file').answer({ path })
   expect(getRefs().map(({ type }) => type)).toEqual(types)
   expect(getWarnings()).toEqual(types.length > 0 ? [] : ["Couldn't upload file"])
 })
@@ -71,8 +71,8 @@ test.each([
 test('a file that is attached already is not attached twice', () => {
   const story = startStory()
   choose(story, draft, 2)
-  story.take('upload-file').answer('/same.png')
-  story.take('upload-file').answer('/same.png')
+  story.take('upload-file').answer({ path: '/same.png' })
+  story.take('upload-file').answer({ path: '/same.png' })
   expect(getPaths()).toEqual(['/same.png'])
 })
 
@@ -81,7 +81,7 @@ test('of two single pictures the newer counts, and its failure brings back the p
   stateCell.value = withPicture(getState(), picture, '/old.png')
   choose(story, picture)
   choose(story, picture)
-  story.take('upload-file').answer('/overtaken.png')
+  story.take('upload-file').answer({ path: '/overtaken.png' })
   expect(findPicture(getState(), picture)).toBe(placeholderPath)
   story.take('upload-file').fail({ kind: 'connection' })
   expect([findPicture(getState(), picture), getWarnings()]).toEqual(['/old.png', ['Failed - not connected to WiFi']])
@@ -91,6 +91,6 @@ test('a single picture that arrives after its editor has moved on changes nothin
   const story = startStory()
   choose(story, picture)
   stateCell.value = withPicture(getState(), picture, '/of-another-group.png')
-  story.take('upload-file').answer('/late.png')
+  story.take('upload-file').answer({ path: '/late.png' })
   expect(findPicture(getState(), picture)).toBe('/of-another-group.png')
 })

@@ -91,6 +91,7 @@ test.each([
   story.send('conversation-editor/set-from-directory-selection', 'participant', [['user', benId]])
   story.send(event)
   if (operation === 'update-group-conversation') {
+    story.take('find-conversation-addressees').answer([])
     story.take('update-group-conversation-addressees').answer(ok({ addressees: [] }))
   }
   story.take(operation).answer(ok({ conversation: chat }))

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { anOrgUser } from '../../../test/support/records'
+import { annId, anOrgUser, orgId } from '../../../test/support/records'
 import { aSignedInState, type Story, startStory } from '../../../test/support/story'
 import type { AppEvent } from '../../core/events'
 import { getState } from '../../core/store'
@@ -15,7 +15,9 @@ function change({ send }: Story, ...event: AppEvent) {
   send('do-not-disturb/save-profile')
 }
 
-function acceptSave({ take }: Story) {
+/** The first of several saves in a row asks what the service has. */
+function acceptSave({ take }: Story, stored?: Partial<OrgUser>) {
+  if (stored) take('get-org-users-in-org').answer([anOrgUser(stored)])
   const { params, answer } = take('upsert-org-user')
   answer(anOrgUser(params.orgUser as OrgUser))
   return params.orgUser
@@ -28,7 +30,7 @@ test('selected hours begin as office hours in the zone of the device, and outlas
   story.send(`${events}/toggle-dnd`, true)
   expect(read('auth-org-user-profile')).toMatchObject({ dnd_flag: true, dnd_spec: { 'enabled?': false } })
   change(story, `${events}/toggle-selected-hours`)
-  expect(acceptSave(story)).toMatchObject({
+  expect(acceptSave(story, {})).toMatchObject({
     tz: 'Asia/Kolkata',
     dnd_flag: null,
     dnd_spec: { 'enabled?': true, 'start-hour': 9, 'end-hour': 24 },
@@ -41,7 +43,7 @@ test('changes made during a save are not undone by its reply, and follow in one 
   change(story, `${events}/toggle-selected-hours`)
   change(story, `${events}/toggle-day`, 'mon')
   change(story, `${events}/toggle-day`, 'sat')
-  acceptSave(story)
+  acceptSave(story, {})
   expect(getDays()).toBe('tue,wed,thu,fri,sat')
   expect(acceptSave(story).dnd_spec?.days).toEqual(new Set(['tue', 'wed', 'thu', 'fri', 'sat']))
 })
@@ -57,11 +59,24 @@ test('a schedule without a day is never sent, not even along with another settin
   expect(read('auth-org-user-profile')?.dnd_spec?.days).toEqual(new Set())
 })
 
+test('hours that another device has set are kept when a day is changed here', () => {
+  const hours = { 'enabled?': true, 'start-hour': 8, 'end-hour': 16 }
+  const story = startStory()
+  story.send('rx-org-users-in-org', orgId, [anOrgUser({ dnd_spec: { ...hours, days: new Set(['mon', 'tue']) } })])
+  change(story, `${events}/toggle-day`, 'mon')
+  const stored = { 'enabled?': true, 'start-hour': 6, 'end-hour': 14, days: new Set(['mon', 'tue'] as const) }
+  expect(acceptSave(story, { dnd_spec: stored })).toEqual({
+    org_id: orgId,
+    user_id: annId,
+    dnd_spec: { ...stored, days: new Set(['tue']) },
+  })
+})
+
 test('a failed save says so, and its values go with the next one', () => {
   const story = startStory()
   change(story, `${events}/toggle-dnd`, true)
-  story.take('upsert-org-user').fail()
+  story.take('get-org-users-in-org').fail()
   expect(getState().warnings).toMatchObject([{ message: 'Settings not saved. Try again later.' }])
   change(story, `${events}/set-timezone`, 'Europe/Berlin')
-  expect(acceptSave(story)).toMatchObject({ dnd_flag: true, tz: 'Europe/Berlin' })
+  expect(acceptSave(story, {})).toMatchObject({ dnd_flag: true, tz: 'Europe/Berlin' })
 })

@@ -2,7 +2,7 @@
 import { type Outcome, onEvent } from '../../core/events'
 import type { State } from '../../core/store'
 import { withBranch } from '../../core/values'
-import { type DoNotDisturbSpec, defaultSchedule, type Weekday } from '../../model/people/doNotDisturb'
+import { defaultSchedule, type Weekday } from '../../model/people/doNotDisturb'
 import type { OrgUser } from '../../model/people/orgUser'
 import type { OrgUserChange } from '../../model/people/orgUserChange'
 import { getTableName } from '../../model/people/timeZoneNames'
@@ -29,36 +29,29 @@ function choose(state: State, change: (profile: OrgUser) => OrgUserChange): Outc
   return { state: markUpdated(changeAlertSettings(state, change), true) }
 }
 
-const getSchedule = ({ dnd_spec }: OrgUser) => dnd_spec ?? defaultSchedule
-
-/** The switch goes along, because not every schedule is valid beside every switch. */
-function changeSchedule(profile: OrgUser, fields: Partial<DoNotDisturbSpec>): OrgUserChange {
-  return { dnd_flag: profile.dnd_flag, dnd_spec: { ...getSchedule(profile), ...fields } }
-}
-
 // The schedule is only switched off, so that its hours and days are back when it is chosen again.
 onEvent('mg-webui.views.manage-notifications/toggle-dnd', ({ state }, isNever) =>
-  choose(state, (profile) => ({ ...changeSchedule(profile, { 'enabled?': false }), dnd_flag: isNever })),
+  choose(state, () => ({ dnd_flag: isNever, dnd_spec: { 'enabled?': false } })),
 )
 
 onEvent('mg-webui.views.manage-notifications/toggle-selected-hours', ({ state }) =>
-  choose(state, (profile) => ({
-    ...changeSchedule(profile, { 'enabled?': true }),
+  choose(state, ({ tz }) => ({
     dnd_flag: null,
-    tz: profile.tz ?? (state.platform.tz && getTableName(state.platform.tz)),
+    dnd_spec: { 'enabled?': true },
+    ...(tz === null && state.platform.tz && { tz: getTableName(state.platform.tz) }),
   })),
 )
 
 onEvent('mg-webui.views.manage-notifications/toggle-day', ({ state }, day) =>
-  choose(state, (profile) => {
-    const days = new Set(getSchedule(profile).days)
+  choose(state, ({ dnd_spec }) => {
+    const days = new Set((dnd_spec ?? defaultSchedule).days)
     if (!days.delete(day)) days.add(day)
-    return changeSchedule(profile, { days })
+    return { dnd_spec: { days } }
   }),
 )
 
 onEvent('mg-webui.views.manage-notifications/set-hour', ({ state }, which, hour) =>
-  choose(state, (profile) => changeSchedule(profile, { [which]: hour })),
+  choose(state, () => ({ dnd_spec: { [which]: hour } })),
 )
 
 onEvent('mg-webui.views.manage-notifications/set-timezone', ({ state }, tz) => choose(state, () => ({ tz })))
