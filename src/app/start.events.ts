@@ -61,7 +61,8 @@ onEvent('install-first-state', ({ state, authStore, pageToken }, { facts, restor
   const known = withDeviceFacts(withStoredSettings((isOwn && restored) || initialAppDb, authStore), facts)
   // The phone reports its push token once in the page's life, which may have been before a restart of the state.
   const { pushToken } = state.platform
-  const first = withBranch(withBranch(known, 'platform', { pushToken }), 'user', { authUser })
+  const user = { authUser, registeredPushToken: known.platform.pushToken }
+  const first = withBranch(withBranch(known, 'platform', { pushToken }), 'user', user)
   // With a token the splash page stays until there is something to show. The page's token may be another user's.
   const mustWait = pageToken !== undefined || (first.user.authUser !== null && first.selectedOrgId === null)
   return [

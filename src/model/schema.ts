@@ -84,6 +84,9 @@ export const boolean = scalar('boolean', (input) => {
   return typeof input === 'boolean' ? input : undefined
 })
 
+/** For what the service may affirm in any form, such as a record or its id. Only null and false say no. */
+export const truthy = scalar('truthy', (input) => input !== false && input !== 'false')
+
 export const string = v.string()
 
 export const nonEmptyString = v.pipe(

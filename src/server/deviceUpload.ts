@@ -8,7 +8,7 @@ import type { TransferError } from '../device/fileTransfer'
 import { isAndroid } from '../device/platform'
 import { joinUrl, type Path } from './address'
 import { ApiError } from './apiError'
-import { checkNetworkIsAllowed, parseJson } from './transport'
+import { checkNetworkIsAllowed, findJson, parseJson } from './transport'
 
 export interface DeviceFile {
   fileUrl: string
@@ -46,12 +46,4 @@ function toApiError({ code, httpStatus, body, exception }: TransferError, token:
   log.warn('The upload failed', { code, httpStatus, exception })
   const reply = httpStatus ? { status: httpStatus, responseJson: findJson(body) } : {}
   return new ApiError('The upload failed', { kind: 'ajax', ...reply }, token)
-}
-
-function findJson(text = ''): unknown {
-  try {
-    return JSON.parse(text)
-  } catch {
-    return undefined
-  }
 }

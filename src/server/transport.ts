@@ -31,7 +31,18 @@ const replyTimeoutMs = 10_000
 const noAnswer: Answer = { status: 0, statusText: '', headers: {}, text: '' }
 
 /** Resolves to the reply's JSON, null for an empty one, or rejects with an ApiError. */
-export async function request(method: Method, path: Path, options: Options = {}): Promise<unknown> {
+export async function request(method: Method, path: Path, options?: Options): Promise<unknown> {
+  return parseJson(await getReply(method, path, options))
+}
+
+/** For a call that the service may answer in any form, or with nothing. A reply that is no JSON counts as empty. */
+export async function tell(method: Method, path: Path, options?: Options): Promise<unknown> {
+  const text = await getReply(method, path, options)
+  // A page of HTML comes from a company's filter or a hotspot, and the service has heard nothing.
+  return text.trimStart().startsWith('<') ? parseJson(text) : (findJson(text) ?? null)
+}
+
+async function getReply(method: Method, path: Path, options: Options = {}): Promise<string> {
   checkNetworkIsAllowed()
   const token = options.token === null ? undefined : (options.token ?? getState().user.authUser?.token)
   if (token !== undefined) hideFromLog(token)
@@ -41,7 +52,7 @@ export async function request(method: Method, path: Path, options: Options = {})
     ...encode(options, token),
     signal: abortAfter(options.timeout ?? replyTimeoutMs),
   })
-  if ((answer.status >= 200 && answer.status < 300) || answer.status === 304) return parseJson(text)
+  if ((answer.status >= 200 && answer.status < 300) || answer.status === 304) return text
 
   // A 401 signs the user out, so a broken body must not turn it into a parse failure.
   const isJson = answer.headers['content-type']?.split(';')[0]?.trim() === json && answer.status !== 401
@@ -83,6 +94,14 @@ async function send(url: string, init: RequestInit): Promise<Answer> {
     return { status, statusText, headers: Object.fromEntries(response.headers), text: await response.text() }
   } catch {
     return noAnswer
+  }
+}
+
+export function findJson(text = ''): unknown {
+  try {
+    return JSON.parse(text)
+  } catch {
+    return undefined
   }
 }
 

@@ -15,7 +15,9 @@ export const UserStateSchema = closedRecord({
   connected: restarted(question(v.nullable(boolean)), false),
   shouldConnect: question(v.nullable(boolean)),
   lastPing: v.nullable(instant),
+  /** The id by which the service knows this device. It may differ from the push token that it stands for. */
   registeredDeviceToken: v.nullable(string),
+  registeredPushToken: unsaved(v.nullish(string)),
   conversationActivitySubscriptions: setOf(ConversationActivitySubscriptionSchema),
   timelineActivitySubscriptions: setOf(TimelineActivitySubscriptionSchema),
   /** The posts that the user saw while no live stream was open. */

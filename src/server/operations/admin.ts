@@ -4,7 +4,7 @@ import { AdminConsoleReplySchema, type AdminJob, AdminJobSchema, JobErrorReplySc
 import { OrgUserSchema, type OrgUserUpdate, withoutMissingName } from '../../model/people/orgUser'
 import { path } from '../address'
 import { each, one } from '../replies'
-import { request } from '../transport'
+import { request, tell } from '../transport'
 import { belowOrgUser, type InOrg, type OfOrgUser } from './params'
 
 export const adminOperations = {
@@ -12,10 +12,10 @@ export const adminOperations = {
     request('GET', path`orgs/${orgId}/admin-console`).then(one(AdminConsoleReplySchema)),
 
   'submit-admin-action': ({ orgId, action }: InOrg & { action: Partial<AdminAction> }) =>
-    request('POST', path`orgs/${orgId}/admin-console/submit`, { body: action }),
+    tell('POST', path`orgs/${orgId}/admin-console/submit`, { body: action }),
 
   'admin-user-selection': ({ orgId, selector }: InOrg & { selector: unknown }) =>
-    request('POST', path`orgs/${orgId}/admin-console/users`, { body: { selector } }),
+    tell('POST', path`orgs/${orgId}/admin-console/users`, { body: { selector } }),
 
   'admin-actions': ({ orgId, version }: InOrg & { version?: string | number | undefined }) =>
     request('GET', path`orgs/${orgId}/admin-console/actions`, { query: { version } }).then(each(AdminJobSchema)),
@@ -31,5 +31,5 @@ export const adminOperations = {
       one(OrgUserSchema),
     ),
 
-  'reset-org-user-password': (user: OfOrgUser) => request('POST', belowOrgUser(user, path`reset-password`)),
+  'reset-org-user-password': (user: OfOrgUser) => tell('POST', belowOrgUser(user, path`reset-password`)),
 }

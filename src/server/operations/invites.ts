@@ -13,14 +13,14 @@ import {
 import type { Infer } from '../../model/schema'
 import { path } from '../address'
 import { one } from '../replies'
-import { request } from '../transport'
+import { request, tell } from '../transport'
 import { belowOrgUser, type OfOrgUser, withoutSignIn } from './params'
 
 type OfInvite = { inviteToken: string }
 type OfConfirmation = { confirmationToken: string }
 
 export const inviteOperations = {
-  'invite-email': (body: Infer<typeof EmailInviteSchema>) => request('POST', path`send-invite`, { body }),
+  'invite-email': (body: Infer<typeof EmailInviteSchema>) => tell('POST', path`send-invite`, { body }),
 
   'send-invite': ({ orgId, userId, ...body }: OfOrgUser & InviteAddress) =>
     request('POST', belowOrgUser({ orgId, userId }, path`invites`), { body }).then(one(SendInviteResultSchema)),

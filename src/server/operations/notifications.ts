@@ -4,7 +4,7 @@ import { UserNotificationSchema } from '../../model/people/user'
 import type { Sendable, Uuid } from '../../model/schema'
 import { path } from '../address'
 import { each } from '../replies'
-import { request } from '../transport'
+import { request, tell } from '../transport'
 
 interface CountToClear {
   userId: Uuid
@@ -19,10 +19,10 @@ export const notificationOperations = {
     request('GET', path`users/${userId}/notifications`).then(each(UserNotificationSchema)),
 
   'clear-auth-user-notification-count': ({ userId, orgId, objectType, objectId, deviceToken }: CountToClear) =>
-    request('POST', path`users/${userId}/notifications/${orgId}/${objectType}/${objectId}`, {
+    tell('POST', path`users/${userId}/notifications/${orgId}/${objectType}/${objectId}`, {
       body: { 'device-token': deviceToken } satisfies Sendable<typeof DeviceSchema>,
     }),
 
   'clear-all-user-notifications': ({ userId }: { userId: Uuid }) =>
-    request('POST', path`users/${userId}/notifications/clear-all`, { body: {} }),
+    tell('POST', path`users/${userId}/notifications/clear-all`, { body: {} }),
 }

@@ -6,7 +6,7 @@ import { type RegisteredSignIn, RegisteredSignInSchema } from '../../model/peopl
 import { anyMap, type Sendable } from '../../model/schema'
 import { path } from '../address'
 import { each, one } from '../replies'
-import { request } from '../transport'
+import { request, tell } from '../transport'
 import { belowOrgUser, type OfOrgUser } from './params'
 
 /** With `contactBack`, the service sends a confirmation to the new address. */
@@ -38,7 +38,7 @@ export const profileOperations = {
     request('GET', belowOrgUser(user, path`auth-tokens-info`)).then(each(RegisteredSignInSchema)),
 
   'delete-registered-auth-tokens': ({ devices, ...user }: OfOrgUser & { devices: readonly RegisteredSignIn[] }) =>
-    request('POST', belowOrgUser(user, path`auth-tokens-info`), {
+    tell('POST', belowOrgUser(user, path`auth-tokens-info`), {
       body: { devices } satisfies Sendable<typeof DeregistrationSchema>,
     }),
 

@@ -9,6 +9,19 @@ import { operations as call } from './catalogue'
 afterEach(() => vi.unstubAllGlobals())
 
 const user = { orgId: 'o', userId: 'u' }
+const verify = () => call['verify-email']({ email: 'ann' })
+const askSupport = () => call['recover-login-support']({ 'user-info': {}, 'user-contact': 'ann@example.org' })
+const notified = { message: expect.stringContaining('Support has been notified') }
+const share = () =>
+  call['create-newsfeed-post']({
+    ...user,
+    clientId: 'n',
+    body: 'Soup',
+    media: [],
+    timelines: [],
+    disableReplies: false,
+    requireReadConfirmation: false,
+  })
 
 function upload() {
   simulateDevice({ files: { 'file:///a.jpg': 'a picture' } })
@@ -24,8 +37,20 @@ test.each<[string, () => Promise<unknown>, string, unknown]>([
     '{"uploaded-file-url":"/b.mp4","thumbnail-url":"/b.jpg"}',
     { path: '/b.mp4', thumbnailUrl: '/b.jpg' },
   ],
+  ['a known login id', verify, '{"found":"6f1e"}', { found: true }],
+  ['an unknown login id', verify, '{"found":false}', { found: false }],
+  ['a request to support', askSupport, '', notified],
+  ['a request to support', askSupport, 'OK', notified],
+  ['a request to support', askSupport, '{"message":"We call you"}', { message: 'We call you' }],
+  ['a new post', share, 'created', null],
 ])('%s answered with %3$s', async (_, start, reply, expected) => {
   stateCell.value = aSignedInState()
   vi.stubGlobal('fetch', async () => new Response(reply))
   expect(await start()).toEqual(expected)
+})
+
+test('the page of a filter or a hotspot does not count as the answer to a new post', async () => {
+  stateCell.value = aSignedInState()
+  vi.stubGlobal('fetch', async () => new Response(' <!doctype html><p>Blocked'))
+  await expect(share()).rejects.toThrow()
 })

@@ -2,24 +2,24 @@
 import type { ContentReportSchema, LoggedActionSchema, RatingSchema, ResumeSchema } from '../../model/api/account'
 import type { Sendable, Uuid } from '../../model/schema'
 import { path } from '../address'
-import { request } from '../transport'
+import { tell } from '../transport'
 import { belowOrgUser, type OfOrgUser } from './params'
 
 export const reportOperations = {
   'record-resume-event': ({ platform, ...user }: OfOrgUser & { platform: string }) =>
-    request('POST', belowOrgUser(user, path`resume`), { body: { platform } satisfies Sendable<typeof ResumeSchema> }),
+    tell('POST', belowOrgUser(user, path`resume`), { body: { platform } satisfies Sendable<typeof ResumeSchema> }),
 
   'log-nps-response': ({ score, ...user }: OfOrgUser & { score: number | 'skipped' }) =>
-    request('POST', belowOrgUser(user, path`nps-response`), {
+    tell('POST', belowOrgUser(user, path`nps-response`), {
       body: {
         data: score === 'skipped' ? { kind: 'nps_response', skipped: true } : { kind: 'nps_response', score },
       } satisfies Sendable<typeof RatingSchema>,
     }),
 
   'log-action': ({ orgId, actionKey, detail }: { orgId: Uuid | null; actionKey: string; detail: unknown }) =>
-    request('POST', path`log`, {
+    tell('POST', path`log`, {
       body: { org: orgId, 'action-key': actionKey, detail } satisfies Sendable<typeof LoggedActionSchema>,
     }),
 
-  'report-content': (body: Sendable<typeof ContentReportSchema>) => request('POST', path`report-content`, { body }),
+  'report-content': (body: Sendable<typeof ContentReportSchema>) => tell('POST', path`report-content`, { body }),
 }

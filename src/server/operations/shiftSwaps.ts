@@ -7,7 +7,7 @@ import {
 import type { Uuid } from '../../model/schema'
 import { path } from '../address'
 import { one } from '../replies'
-import { request } from '../transport'
+import { request, tell } from '../transport'
 import { belowConversation, type InConversation } from './params'
 
 function decide(swap: InConversation, step: 'accept' | 'approve' | 'cancel', body?: Uuid | readonly Uuid[]) {
@@ -24,7 +24,7 @@ export const shiftSwapOperations = {
     ),
 
   'withdraw-shift-swap-conversation-offer': ({ offerId, ...swap }: InConversation & { offerId: Uuid }) =>
-    request('DELETE', belowConversation(swap, path`shiftswap/offer/${offerId}`)),
+    tell('DELETE', belowConversation(swap, path`shiftswap/offer/${offerId}`)),
 
   'accept-shift-swap-conversation-offers': ({ offerIds, ...swap }: InConversation & { offerIds: readonly Uuid[] }) =>
     decide(swap, 'accept', offerIds),

@@ -4,7 +4,7 @@ import { isUnauthorized } from '../../model/api/failure'
 import {
   RecoveryReplySchema,
   type RecoveryRequestSchema,
-  SupportReplySchema,
+  readSupportReply,
   type SupportRequestSchema,
 } from '../../model/onboarding/recoverLogin'
 import { EmailVerificationSchema } from '../../model/people/emailVerification'
@@ -16,7 +16,7 @@ import { VersionInfoSchema } from '../../model/versions'
 import { path } from '../address'
 import { ApiError } from '../apiError'
 import { each, one } from '../replies'
-import { request } from '../transport'
+import { request, tell } from '../transport'
 import { withoutSignIn } from './params'
 
 export interface Credentials {
@@ -53,7 +53,7 @@ export const signInOperations = {
     }).then(one(AuthTokenSchema)),
 
   logout: ({ deviceToken }: { deviceToken: string | null }) =>
-    request('POST', path`logout`, {
+    tell('POST', path`logout`, {
       body: { 'device-token': deviceToken ?? undefined } satisfies Sendable<typeof DeviceSchema>,
     }).catch(acceptRefusedToken),
 
@@ -72,7 +72,7 @@ export const signInOperations = {
     deviceToken: string
     deviceType: string
   }) =>
-    request('POST', path`users/${user.id}/devices`, {
+    tell('POST', path`users/${user.id}/devices`, {
       token: user.token,
       body: { 'device-token': deviceToken, 'device-type': deviceType } satisfies Sendable<typeof DeviceSchema>,
     }),
@@ -81,5 +81,5 @@ export const signInOperations = {
     request('POST', path`recover-login`, { ...withoutSignIn, body }).then(one(RecoveryReplySchema)),
 
   'recover-login-support': (body: Infer<typeof SupportRequestSchema>) =>
-    request('POST', path`recover-login/support`, { ...withoutSignIn, body }).then(one(SupportReplySchema)),
+    tell('POST', path`recover-login/support`, { ...withoutSignIn, body }).then(readSupportReply),
 }

@@ -7,6 +7,7 @@ import { controlStandIn, signInAs } from '../../../test/support/standIn'
 import { watchForFaults } from '../../../test/support/story'
 import { dispatch, drainQueue } from '../../core/events'
 import { getState, stateCell } from '../../core/store'
+import { withBranch } from '../../core/values'
 import { readAuthStore, writeAuthStore } from '../../device/authStore'
 import { initialAppDb } from '../../state/tree'
 
@@ -119,6 +120,22 @@ test('a refresh leaves the sign-in of another tab alone', async () => {
   dispatch('refresh-basic-data')
   await eventually(() => expect(getOpenness()).toEqual([false, true]))
   expect(readAuthStore()['auth-user']?.token).toBe('of-ben')
+})
+
+test('a phone is registered once for each push token, under the id that the service gives it', async () => {
+  const refresh = async (pushToken: string) => {
+    stateCell.value = withBranch(getState(), 'platform', { pushToken })
+    dispatch('refresh-basic-data')
+    drainQueue()
+    await eventually(() => expect(getState().fetchBasicData.retryInProgress).toBe(null))
+    return getState().user.registeredDeviceToken
+  }
+  await service.answerNext({ path: 'devices', body: 'device 7' })
+  await service.answerNext({ path: 'devices', body: 'device 8' })
+  await signIn('ann')
+  await eventually(() => expect(getState().user.connected).toBe(true))
+  const ids = [await refresh('first'), await refresh('first'), await refresh('second')]
+  expect(ids).toEqual(['device 7', 'device 7', 'device 8'])
 })
 
 test('an org that the user has left does not stay selected', async () => {
