@@ -16,7 +16,7 @@ declare module '../core/events' {
     /** For when the org's news timeline has not been fetched. */
     'newsfeed/mute-org-news': []
     'newsfeed/rx-org-news-to-mute': [orgId: Uuid, reply: { timeline: Timeline }]
-    'newsfeed/rx-timeline-mute': [timeline: Timeline, sent: MutePreferences, participant: TimelineParticipant]
+    'newsfeed/rx-timeline-mute': [timeline: Timeline, sent: MutePreferences, reply: TimelineParticipant]
     'newsfeed/rx-fail-timeline-mute': [timeline: Timeline, failure: ApiFailure]
   }
 }
@@ -72,7 +72,8 @@ onEvent('newsfeed/rx-org-news-to-mute', (_, orgId, reply) => ({
   ],
 }))
 
-onEvent('newsfeed/rx-timeline-mute', (inputs, timeline, sent, participant) => {
+onEvent('newsfeed/rx-timeline-mute', (inputs, timeline, sent, reply) => {
+  const participant = { mute: sent, ...reply }
   const state = withTimelineParticipant(inputs, timeline.org_id, participant)
   const wanted = findOrgState(state, timeline.org_id)?.unconfirmedTimelineMutes.get(timeline.id)
   return wanted && !isEqual(wanted, sent)

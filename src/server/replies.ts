@@ -18,6 +18,14 @@ export function one<S extends Schema>(schema: S): (reply: unknown) => Infer<S> {
   }
 }
 
+/** For a record that the service may not have: it answers with nothing, or with an empty object. */
+export function oneOrNone<S extends Schema>(schema: S): (reply: unknown) => Infer<S> | undefined {
+  return (reply) => {
+    const isEmpty = reply === null || (isObject(reply) && Object.keys(reply).length === 0)
+    return isEmpty ? undefined : one(schema)(reply)
+  }
+}
+
 /** A list drops its bad items, and fails only when all of them are bad. */
 export function each<S extends Schema>(schema: S): (reply: unknown) => CheckedPage<Infer<S>> {
   return (reply) => {

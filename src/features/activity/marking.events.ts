@@ -1,5 +1,5 @@
 // Marking entries read or unread, and muting what they are about. A row changes once the service has answered.
-import { onEvent } from '../../core/events'
+import { type AppEvent, onEvent } from '../../core/events'
 import type { State } from '../../core/store'
 import { isEqual } from '../../core/values'
 import type { ActivityNotificationsResponse, SingleActivityResponse } from '../../model/api/activity'
@@ -30,7 +30,7 @@ declare module '../../core/events' {
     'notifications/mute-user-notification': OfEntry
     'notifications/unmute-user-notification': OfEntry
     'notifications/rx-marked-user-notifications': [asked: Asked, reply: ActivityNotificationsResponse]
-    'notifications/rx-muted-user-notification': [asked: Asked, reply: SingleActivityResponse]
+    'notifications/rx-muted-user-notification': [asked: Asked, reply: SingleActivityResponse | undefined]
   }
 }
 
@@ -112,7 +112,11 @@ onEvent('notifications/rx-marked-user-notifications', ({ state }, asked, reply) 
 
 // The mute is the conversation's, so its row in the list of conversations and its bell follow too.
 onEvent('notifications/rx-muted-user-notification', (_, asked, reply) => {
-  if (!('notification' in reply)) return undefined
+  // An empty reply does not say what has become of the two.
+  if (!reply || !('notification' in reply)) {
+    const outdated: AppEvent = ['winlist/mark-outdated', ['activity', asked.orgId]]
+    return { dispatchAll: [outdated, ['dedup-conversation-participants', asked.orgId]] }
+  }
   const { notification, 'conversation-participant': participant } = reply
   return {
     dispatchAll: [

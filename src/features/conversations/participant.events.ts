@@ -1,7 +1,7 @@
 // Muting and archiving a conversation. Both change the user's participant record, and show once the service has it.
 import { type EffectsOnly, type Inputs, type Outcome, onEvent } from '../../core/events'
 import type { State } from '../../core/store'
-import { type ApiFailure, isNotFound, isRefusal } from '../../model/api/failure'
+import { type ApiFailure, isRefusal } from '../../model/api/failure'
 import { type ConversationParticipant, ParticipantUpdateSchema } from '../../model/conversations/participant'
 import { selectFields } from '../../model/derive'
 import type { MutePreferences } from '../../model/notifications/mute'
@@ -24,11 +24,11 @@ declare module '../../core/events' {
     'conversations/toggle-archive-tolk': [conversationId: Uuid]
     /** Without a toggle, archiving keeps the mutes and unarchiving switches them all off. */
     'conversations/archive&mute-toggle': [conversationId: Uuid, toggle?: string | undefined]
-    'conversations/rx-newest-participant': [sent: SentChange, newest: ConversationParticipant]
-    'conversations/rx-fail-newest-participant': [sent: SentChange, failure: ApiFailure]
-    'conversations/rx-participant-change': [sent: SentChange, participant: ConversationParticipant]
+    'conversations/rx-newest-participant': [sent: SentChange, newest: ConversationParticipant | undefined]
+    'conversations/rx-participant-change': [sent: SentChange, settings: Shown, reply: ConversationParticipant]
     'conversations/rx-fail-participant-change': [sent: SentChange, failure: ApiFailure]
-    'rx-conversation-participant': [orgId: Uuid, conversationId: Uuid, participant: ConversationParticipant]
+    /** The service may have no such record. */
+    'rx-conversation-participant': [orgId: Uuid, conversationId: Uuid, participant: ConversationParticipant | undefined]
   }
 }
 
@@ -40,29 +40,32 @@ interface Shown {
 const reverse = (mute: MutePreferences, toggle: string) => ({ [toggle]: !mute[toggle] })
 const switchOff = (mute: MutePreferences) => Object.fromEntries(Object.keys(mute).map((toggle) => [toggle, false]))
 
-/** The request holds the whole record, so `newest` must have just come: another device may have changed the rest. */
+/**
+ * The request holds the whole record, so `newest` must have just come: another device may have changed the rest. Where
+ * the service gives none, the known record must do, and the service decides about the change.
+ */
 function getRequest(
   { orgId, conversationId }: SentChange,
   state: State,
-  newest?: ConversationParticipant,
+  newest = findOrgState(state, orgId)?.conversationParticipants.get(conversationId),
 ): EffectsOnly {
   const change = findOrgState(state, orgId)?.unconfirmedParticipantChanges.get(conversationId)
   const userId = state.user.authUser?.id
   if (!change || userId === undefined) return undefined
   const sent = { orgId, conversationId, change }
+  const settings = { archived: change.archived ?? newest?.archived === true, mute: { ...newest?.mute, ...change.mute } }
   const participant = {
     ...selectFields(ParticipantUpdateSchema, { ...newest, participant_type: newest?.participant_type ?? 'user' }),
     org_id: orgId,
     conversation_id: conversationId,
     participant_id: userId,
-    archived: change.archived ?? newest?.archived === true,
-    mute: { ...newest?.mute, ...change.mute },
+    ...settings,
   }
   return {
     api: {
       operation: 'upsert-conversation-participant',
       params: { participant },
-      ok: ['conversations/rx-participant-change', sent],
+      ok: ['conversations/rx-participant-change', sent, settings],
       fail: ['conversations/rx-fail-participant-change', sent],
     },
   }
@@ -93,7 +96,7 @@ function send({ state }: Inputs, conversationId: Uuid, decide: (shown: Shown) =>
         operation: 'get-conversation-participant',
         params: { orgId, conversationId, userId },
         ok: ['conversations/rx-newest-participant', sent],
-        fail: ['conversations/rx-fail-newest-participant', sent],
+        fail: ['conversations/rx-fail-participant-change', sent],
       },
     },
   ]
@@ -120,13 +123,9 @@ onEvent('conversations/archive&mute-toggle', (inputs, conversationId, toggle) =>
 
 onEvent('conversations/rx-newest-participant', ({ state }, sent, newest) => getRequest(sent, state, newest))
 
-onEvent('conversations/rx-fail-newest-participant', ({ state }, sent, failure) =>
-  isNotFound(failure)
-    ? getRequest(sent, state)
-    : { dispatch: ['conversations/rx-fail-participant-change', sent, failure] },
-)
-
-onEvent('conversations/rx-participant-change', ({ state }, sent, participant) => {
+// A reply may leave out the settings that it confirms.
+onEvent('conversations/rx-participant-change', ({ state }, sent, settings, reply) => {
+  const participant = { ...settings, ...reply }
   const change = findOrgState(state, sent.orgId)?.unconfirmedParticipantChanges.get(sent.conversationId)
   return [
     change && change !== sent.change
@@ -146,6 +145,7 @@ onEvent('conversations/rx-fail-participant-change', ({ state }, sent, failure) =
 })
 
 onEvent('rx-conversation-participant', ({ state }, orgId, conversationId, participant) => {
+  if (!participant) return undefined
   const wasArchived = findOrgState(state, orgId)?.conversationParticipants.get(conversationId)?.archived === true
   const archived = participant.archived === true
   return [

@@ -61,6 +61,8 @@ onEvent('messages/rx-read-position', ({ state }, asked, received) => {
   const present = findOwnParticipant(state, asked)
   const { last_seen_message_id, last_seen_message_time } = received
   const participant =
-    present && present !== asked.known ? { ...present, last_seen_message_id, last_seen_message_time } : received
+    present && present !== asked.known
+      ? { ...present, last_seen_message_id, last_seen_message_time }
+      : { ...present, ...received }
   return { dispatch: ['rx-conversation-participant', asked.orgId, asked.conversationId, participant] }
 })

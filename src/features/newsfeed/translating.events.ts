@@ -42,12 +42,16 @@ onEvent('newsfeed/translate-recent-post-item', ({ state }, orgId, conversationId
   }
 })
 
-onEvent('newsfeed/rx-translated-post', (_, orgId, reply) => ({
-  dispatchAll: [
-    ['rx-conversations-in-org', orgId, [reply]],
-    ['newsfeed/show-translated-post', orgId, reply.conversation.id],
-  ],
-}))
+// The reply may leave out what a translation does not change, such as the post's pictures.
+onEvent('newsfeed/rx-translated-post', ({ state }, orgId, { conversation }) => {
+  const known = findRecord(findOrgState(state, orgId)?.conversations, conversation.id)
+  return {
+    dispatchAll: [
+      ['rx-conversations-in-org', orgId, [{ conversation: { ...known, ...conversation } }]],
+      ['newsfeed/show-translated-post', orgId, conversation.id],
+    ],
+  }
+})
 
 onEvent('newsfeed/show-translated-post', ({ state }, ...ids) => ({ state: withTranslated(state, ...ids, true) }))
 

@@ -9,7 +9,7 @@ import {
 } from '../../model/api/activity'
 import type { Infer, Sendable, Uuid } from '../../model/schema'
 import { path } from '../address'
-import { one, pageIn } from '../replies'
+import { oneOrNone, pageIn } from '../replies'
 import { request } from '../transport'
 import { belowOrgUser, type OfOrgUser } from './params'
 
@@ -26,7 +26,7 @@ function mark(user: OfOrgUser, as: 'read' | 'unread', body: ToMark) {
 function changeMute(entry: Entry, action: 'mute' | 'unmute') {
   return request('POST', belowOrgUser(entry, path`activity-notifications/${action}`), {
     body: { 'notification-timeuuid': entry.notificationId } satisfies Sendable<typeof OneActivitySchema>,
-  }).then(one(SingleActivityResponseSchema))
+  }).then(oneOrNone(SingleActivityResponseSchema))
 }
 
 export const activityOperations = {

@@ -5,6 +5,7 @@ import {
   type LastSeenMessageSchema,
   ParticipantCountReplySchema,
 } from '../../model/api/conversations'
+import { isRefusal, isUnauthorized } from '../../model/api/failure'
 import {
   ConversationParticipantSchema,
   type ParticipantUpdate,
@@ -13,11 +14,16 @@ import {
 import type { ConversationParticipantUberKey } from '../../model/entities/keys'
 import type { Sendable, Uuid } from '../../model/schema'
 import { path } from '../address'
-import { each, one } from '../replies'
+import { ApiError } from '../apiError'
+import { each, one, oneOrNone } from '../replies'
 import { request } from '../transport'
 import { belowConversation, type InConversation, type InOrg, type OfMessage, slowReplyTimeoutMs } from './params'
 
 type OfParticipant = InConversation & { userId: Uuid }
+
+function acceptRefusal(error: unknown): undefined {
+  if (!(error instanceof ApiError && isRefusal(error.failure)) || isUnauthorized(error.failure)) throw error
+}
 
 export const participantOperations = {
   /** The user's own participant records. */
@@ -26,10 +32,11 @@ export const participantOperations = {
       body: { 'conversation-ids': conversationIds } satisfies Sendable<typeof ConversationsByIdQuerySchema>,
     }).then(each(ConversationParticipantSchema)),
 
+  /** Undefined where the service has no record of the user's part, and says so by an empty reply or a refusal. */
   'get-conversation-participant': ({ userId, ...conversation }: OfParticipant) =>
-    request('GET', belowConversation(conversation, path`participants/${userId}`)).then(
-      one(ConversationParticipantSchema),
-    ),
+    request('GET', belowConversation(conversation, path`participants/${userId}`))
+      .then(oneOrNone(ConversationParticipantSchema))
+      .catch(acceptRefusal),
 
   'upsert-conversation-participant': ({
     participant: body,

@@ -12,6 +12,7 @@ const user = { orgId: 'o', userId: 'u' }
 const verify = () => call['verify-email']({ email: 'ann' })
 const askSupport = () => call['recover-login-support']({ 'user-info': {}, 'user-contact': 'ann@example.org' })
 const notified = { message: expect.stringContaining('Support has been notified') }
+const getParticipant = () => call['get-conversation-participant']({ ...user, conversationId: 'c' })
 const share = () =>
   call['create-newsfeed-post']({
     ...user,
@@ -28,7 +29,7 @@ function upload() {
   return call['device-upload-file']({ ...user, fileUrl: 'file:///a.jpg', contentType: 'image/jpeg' })
 }
 
-test.each<[string, () => Promise<unknown>, string, unknown]>([
+test.each<[string, () => Promise<unknown>, string | number, unknown]>([
   ['an upload', upload, '"/b.jpg"', { path: '/b.jpg' }],
   ['an upload', upload, '{"uploaded-file-url":"/b.jpg"}', { path: '/b.jpg' }],
   [
@@ -43,9 +44,14 @@ test.each<[string, () => Promise<unknown>, string, unknown]>([
   ['a request to support', askSupport, 'OK', notified],
   ['a request to support', askSupport, '{"message":"We call you"}', { message: 'We call you' }],
   ['a new post', share, 'created', null],
+  ['a missing participant record', getParticipant, '', undefined],
+  ['a missing participant record', getParticipant, '{}', undefined],
+  ['a missing participant record', getParticipant, 403, undefined],
 ])('%s answered with %3$s', async (_, start, reply, expected) => {
   stateCell.value = aSignedInState()
-  vi.stubGlobal('fetch', async () => new Response(reply))
+  vi.stubGlobal('fetch', async () =>
+    typeof reply === 'number' ? new Response('', { status: reply }) : new Response(reply),
+  )
   expect(await start()).toEqual(expected)
 })
 
