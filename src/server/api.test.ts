@@ -171,6 +171,13 @@ describe('a reply', () => {
     })
   })
 
+  test('of 401 at the address to which a request was led signs nobody out', async () => {
+    askForPeople({ fail: ['test/heard', 'fail'] })
+    const elsewhere = { redirected: { value: true }, url: { value: 'http://localhost:8080/api/elsewhere' } }
+    await answer(0, Object.defineProperties(json({}, 401), elsewhere))
+    expect([heard, getState().user.authUser]).toEqual([[['fail', expect.anything()]], anAuthToken()])
+  })
+
   test('of 401 to another token than the present one signs nobody out', async () => {
     callApi({ operation: 'retrieve-user', params: { token: 'older', deviceToken: null }, fail: 'ignore' })
     await answer(0, json({}, 401))

@@ -87,9 +87,18 @@ function encodeHeader(value: string): string {
   return value.replace(/[^ -~]+/g, encodeURIComponent)
 }
 
+/**
+ * Browsers follow a redirect by themselves. A failure at the other address says nothing of the request that led there,
+ * which may have done its work.
+ */
+function hasFailedElsewhere({ redirected, ok, url }: Response, asked: string): boolean {
+  return redirected && !ok && new URL(url).pathname !== new URL(asked, location.href).pathname
+}
+
 async function send(url: string, init: RequestInit): Promise<Answer> {
   try {
     const response = await fetch(url, init)
+    if (hasFailedElsewhere(response, url)) return noAnswer
     const { status, statusText } = response
     return { status, statusText, headers: Object.fromEntries(response.headers), text: await response.text() }
   } catch {

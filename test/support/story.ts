@@ -18,6 +18,8 @@ type Name = keyof Operations
 export const serverError: ApiFailure = { kind: 'http', status: 500, statusText: '', headers: {} }
 export const notFound: ApiFailure = { ...serverError, status: 404 }
 export const conflict: ApiFailure = { ...serverError, status: 409 }
+/** Points to what an earlier attempt has created, and may name it. */
+export const seeOther = (value?: object): ApiFailure => ({ ...serverError, status: 303, responseJson: { value } })
 
 /** Ann at her conversation list, in an org that she shares with Ben. */
 export function aSignedInState(

@@ -7,9 +7,9 @@ import type {
   CreateConversationResponse,
   UpdateConversationResponse,
 } from '../../model/api/groupConversations'
-import type { Uuid } from '../../model/schema'
+import { findField, type Uuid } from '../../model/schema'
 import type { ConversationEditor, EditedPoll } from '../../state/org/conversationEditor'
-import { addAttempt, createdAlready, findCreatedId } from '../../state/org/createAttempts'
+import { addAttempt, createdAlready, findCreatedId, findNamedId } from '../../state/org/createAttempts'
 import { findOrgState, findSelectedOrgState, updateOrgState } from '../../state/org/orgState'
 import { isTopView } from '../../state/viewStack'
 import { isInEditor, leaveEditor } from '../../widgets/navigation/editorPages.events'
@@ -32,6 +32,8 @@ import { update } from './updating.events'
 interface Wanted {
   /** The service may hold an earlier attempt with other parts. */
   differs: boolean
+  /** All earlier attempts have asked for the same. */
+  isRepeated: boolean
   parts: Parts
 }
 
@@ -47,6 +49,12 @@ declare module '../../core/events' {
     'conversation-editor/rx-failure': [save: Save, failure: ApiFailure]
   }
 }
+
+const fetchRecent = ({ orgId }: Save): AppEvent => [
+  'conversations/update-recent-conversations',
+  orgId,
+  { archived: false },
+]
 
 function getSave({ selectedOrgId: orgId }: State, editor: ConversationEditor): Save | undefined {
   const editorId = getEditorId(editor)
@@ -78,7 +86,8 @@ function submit(state: State, poll?: EditedPoll, openedPoll?: EditedPoll): Outco
     addressees: getAddressees(editor).map(toAddition),
   }
   const attempts = addAttempt(editor.attempts, body)
-  const wanted = { parts, differs: attempts.differ }
+  const isRepeated = editor.attempts !== undefined && !attempts.differ
+  const wanted = { parts, differs: attempts.differ, isRepeated }
   const createdId = findCreatedId(findOrgState(state, save.orgId), save.editorId)
   return {
     state: lock({ attempts }),
@@ -124,21 +133,16 @@ function findConversationId(reply: CreateConversationResponse | UpdateConversati
   return reply.status === 303 ? reply.value.conversation_id : undefined
 }
 
-/** The service has the conversation from an earlier attempt, but its reply does not name it. */
-function answerConflict(state: State, save: Save, wanted: Wanted): Outcome {
-  const createdId = findCreatedId(findOrgState(state, save.orgId), save.editorId)
-  if (createdId) return { api: update({ save, conversationId: createdId, parts: wanted.parts, isWhole: true }) }
-  return {
-    state: withInflight(state, save, false),
-    dispatchAll: [
-      ['conversations/update-recent-conversations', save.orgId, { archived: false }],
-      ['warn', createdAlready],
-    ],
-  }
+/** The service has the conversation from an earlier attempt. Not every such reply names it. */
+function answerConflict(state: State, save: Save, { parts, isRepeated }: Wanted, reply: unknown): Outcome {
+  const conversationId = findNamedId(reply) ?? findCreatedId(findOrgState(state, save.orgId), save.editorId)
+  if (conversationId) return { api: update({ save, conversationId, parts, isWhole: true }) }
+  if (isRepeated) return { state: close(state, save).closed, dispatch: fetchRecent(save) }
+  return { state: withInflight(state, save, false), dispatchAll: [fetchRecent(save), ['warn', createdAlready]] }
 }
 
 onEvent('conversation-editor/rx-create', ({ state }, save, wanted, reply) => {
-  if (reply.status === 409) return answerConflict(state, save, wanted)
+  if (reply.status === 409) return answerConflict(state, save, wanted, reply)
   const conversationId = findConversationId(reply)
   return conversationId && wanted.differs
     ? { api: update({ save, conversationId, parts: wanted.parts, isWhole: true }) }
@@ -147,7 +151,7 @@ onEvent('conversation-editor/rx-create', ({ state }, save, wanted, reply) => {
 
 onEvent('conversation-editor/rx-fail-create', ({ state }, save, wanted, failure) =>
   isConflict(failure)
-    ? answerConflict(state, save, wanted)
+    ? answerConflict(state, save, wanted, findField(failure, 'responseJson'))
     : { dispatch: ['conversation-editor/rx-failure', save, failure] },
 )
 
@@ -160,7 +164,7 @@ onEvent('conversation-editor/rx-conversation', ({ state }, save, reply) => {
     { state: closed },
     reply.status === 200 && { dispatch: store(reply) },
     isWaiting && { dispatch: [show, save.orgId, conversationId] },
-    { dispatch: ['conversations/update-recent-conversations', save.orgId, { archived: false }] },
+    { dispatch: fetchRecent(save) },
   ]
 })
 

@@ -3,7 +3,7 @@ import { expect, test } from 'vitest'
 import { setMediaHosts } from '../../../test/support/mediaHosts'
 import { startWithNews } from '../../../test/support/news'
 import { aConversation, anId, benId, orgId } from '../../../test/support/records'
-import { conflict, restartStory, type Story } from '../../../test/support/story'
+import { conflict, restartStory, type Story, seeOther } from '../../../test/support/story'
 import { toJson } from '../../core/json'
 import { getState } from '../../core/store'
 import { read } from '../../core/subscriptions'
@@ -65,30 +65,45 @@ test.each([
   expect([getTopView(), getFailureCount()]).toEqual(['newsfeed/newsfeed-view', 0])
 })
 
-test.each<[string, (call: ReturnType<Story['take']>) => void]>([
-  ['409', (call) => call.fail(conflict)],
-  ['303', (call) => call.answer({ status: 303, value: { org_id: orgId, timeline_post_id: anId(7) } })],
-])('a Share answered with %s is done if nothing has changed, and else waits until the post is known', (_, reply) => {
+test.each([
+  ['409', conflict],
+  ['303', seeOther()],
+])('a Share answered with %s is done if nothing has changed, and else waits until the post is known', (_, answer) => {
   const story = startWriting('Drill at two')
   const share = () => {
     story.send('newsfeed/upsert-adhoc-post', orgId)
     return story.take('create-newsfeed-post')
   }
   share().fail()
-  reply(share())
+  share().fail(answer)
   expect([getTopView(), getFailureCount()]).toEqual(['newsfeed/newsfeed-view', 0])
 
   story.send('newsfeed/create-adhoc-post', { text: 'Lunch at one' })
   share().fail()
   story.send('posts/change-post', { name: 'Lunch at two' })
   const second = share()
-  reply(second)
+  second.fail(answer)
   for (const _ of feedNames) story.take('user-newsfeed')
   expect(getTopView()).toBe('newsfeed/create-post-view')
   const conversation = aConversation({ type: 'news-post', client_id: second.params.clientId })
   story.send('rx-conversations-in-org', orgId, [{ conversation }])
   story.send('newsfeed/upsert-adhoc-post', orgId)
   expect(story.take('update-newsfeed-post').params.body).toBe('Lunch at two')
+})
+
+const named = { org_id: orgId, timeline_post_id: anId(7) }
+
+test.each<[string, (call: ReturnType<Story['take']>) => void]>([
+  ['of status 303', (call) => call.fail(seeOther(named))],
+  ['that says 303 inside', (call) => call.answer({ status: 303, value: named })],
+])('an answer %s names the post of an earlier Share, which gets what was changed', (_, answer) => {
+  const story = startWriting('Drill at two')
+  story.send('newsfeed/upsert-adhoc-post', orgId)
+  story.take('create-newsfeed-post').fail()
+  story.send('posts/change-post', { name: 'Drill at three' })
+  story.send('newsfeed/upsert-adhoc-post', orgId)
+  answer(story.take('create-newsfeed-post'))
+  expect(story.take('update-newsfeed-post').params).toMatchObject({ conversationId: anId(7), body: 'Drill at three' })
 })
 
 test('after a kill during a Share, the post is back in its editor, and cannot be made twice', () => {

@@ -1,8 +1,9 @@
 // Saves the draft whole. The steps close, and the draft is cleared, on success only.
 import { type Effects, onEvent } from '../../core/events'
 import type { ConversationUpsertDraftRequest } from '../../model/api/conversations'
+import { type ApiFailure, isConflict } from '../../model/api/failure'
 import type { ConversationWithRelated } from '../../model/conversations/conversation'
-import type { Uuid } from '../../model/schema'
+import { findField, type Uuid } from '../../model/schema'
 import {
   type DraftSave,
   getDraftSave,
@@ -11,9 +12,10 @@ import {
   withAttempt,
   withDraftFailed,
   withDraftSaved,
+  withDraftUnlocked,
 } from '../../state/org/conversationDraft'
-import { findCreatedId } from '../../state/org/createAttempts'
-import { findSelectedOrgState } from '../../state/org/orgState'
+import { createdAlready, findCreatedId, findNamedId } from '../../state/org/createAttempts'
+import { findOrgState, findSelectedOrgState } from '../../state/org/orgState'
 import { findTopView } from '../../state/viewStack'
 import { isInEditor, leaveEditor } from '../../widgets/navigation/editorPages.events'
 import { isComplete, isRetiring, toRequest } from './draft'
@@ -27,7 +29,7 @@ declare module '../../core/events' {
     'upsert-edit-conversation': []
     'step-by-step/rx-create-again': [save: Save, body: ConversationUpsertDraftRequest, reply: ConversationWithRelated]
     'step-by-step/rx-save': [save: Save, reply: ConversationWithRelated]
-    'step-by-step/rx-fail-save': [save: Save]
+    'step-by-step/rx-fail-save': [save: Save, body: ConversationUpsertDraftRequest, failure: ApiFailure]
   }
 }
 
@@ -36,7 +38,7 @@ function send(save: Save, body: ConversationUpsertDraftRequest, attemptsDiffer =
     operation: save.isRetiring ? 'retire-conversation' : 'upsert-conversation',
     params: { orgId: save.orgId, body },
     ok: attemptsDiffer ? ['step-by-step/rx-create-again', save, body] : ['step-by-step/rx-save', save],
-    fail: ['step-by-step/rx-fail-save', save],
+    fail: ['step-by-step/rx-fail-save', save, body],
   }
 }
 
@@ -80,7 +82,22 @@ onEvent('step-by-step/rx-save', ({ state }, save, reply) => {
   ]
 })
 
-onEvent('step-by-step/rx-fail-save', ({ state, now }, save) => ({
-  state: withDraftFailed(state, save, now),
-  dispatch: ['warn', { level: 'warning', message: 'We encountered a problem, try again later.' }],
-}))
+onEvent('step-by-step/rx-fail-save', ({ state, now }, save, body, failure) => {
+  const { id, client_id } = body.conversation
+  if (id || !isConflict(failure)) {
+    return {
+      state: withDraftFailed(state, save, now),
+      dispatch: ['warn', { level: 'warning', message: 'We encountered a problem, try again later.' }],
+    }
+  }
+  const org = findOrgState(state, save.orgId)
+  const createdId = findNamedId(findField(failure, 'responseJson')) ?? findCreatedId(org, client_id)
+  if (createdId) return { api: update(save, body, createdId) }
+  return {
+    state: withDraftUnlocked(state, save),
+    dispatchAll: [
+      ['conversations/update-recent-conversations', save.orgId, { archived: false }],
+      ['warn', createdAlready],
+    ],
+  }
+})

@@ -31,9 +31,12 @@ export function isNotFound(failure: ApiFailure): boolean {
   return failure.kind === 'http' && failure.status === 404
 }
 
-/** In answer to a create: the client id is taken. Ids are random, so an earlier attempt of ours has arrived. */
+/**
+ * In answer to a create: an earlier attempt of ours has arrived. Either its client id is taken, which is random, or a 303
+ * points to what it has created.
+ */
 export function isConflict(failure: ApiFailure): boolean {
-  return 'status' in failure && failure.status === 409
+  return 'status' in failure && (failure.status === 409 || failure.status === 303)
 }
 
 export function isInfectedUpload(failure: ApiFailure): boolean {

@@ -18,11 +18,19 @@ import {
   ParticipantConversationLastMessageSchema,
 } from '../../model/conversations/conversation'
 import { formatDateTime } from '../../model/dates'
-import type { Sendable, Uuid } from '../../model/schema'
+import { findField, type Sendable, type Uuid } from '../../model/schema'
+import { findNamedId } from '../../state/org/createAttempts'
 import { path } from '../address'
+import { ApiError } from '../apiError'
 import { each, one } from '../replies'
 import { request } from '../transport'
 import { belowConversation, belowOrgUser, type InConversation, type InOrg, type OfOrgUser } from './params'
+
+/** A browser follows a 303 by itself, and brings the conversation that an earlier attempt has created. */
+function refuseFound(reply: unknown): unknown {
+  if (findField(reply, 'status') !== undefined || findNamedId(reply) === undefined) return reply
+  throw new ApiError('An earlier attempt has arrived', { kind: 'ajax', status: 303, responseJson: reply })
+}
 
 type RecentQuery = { after?: Date; before?: Date; limit?: number; archive?: boolean }
 
@@ -50,7 +58,9 @@ export const conversationOperations = {
     request('GET', path`orgs/${orgId}/private-conversations/${from}/${to}`).then(one(ConversationWithRelatedSchema)),
 
   'create-group-conversation': ({ orgId, body }: InOrg & { body: CreateGroupConversationRequestBody }) =>
-    request('POST', path`orgs/${orgId}/conversations/create`, { body }).then(one(CreateConversationResponseSchema)),
+    request('POST', path`orgs/${orgId}/conversations/create`, { body })
+      .then(refuseFound)
+      .then(one(CreateConversationResponseSchema)),
 
   'update-group-conversation': ({
     orgId,

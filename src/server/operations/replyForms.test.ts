@@ -2,8 +2,12 @@
 // What the service leaves open in its replies reaches the handlers in one form.
 import { afterEach, expect, test, vi } from 'vitest'
 import { simulateDevice } from '../../../test/support/device/inStory'
+import { aConversation, anId, chatId } from '../../../test/support/records'
 import { aSignedInState } from '../../../test/support/story'
+import { toJson } from '../../core/json'
 import { stateCell } from '../../core/store'
+import { isConflict } from '../../model/api/failure'
+import { findNamedId } from '../../state/org/createAttempts'
 import { operations as call } from './catalogue'
 
 afterEach(() => vi.unstubAllGlobals())
@@ -53,6 +57,14 @@ test.each<[string, () => Promise<unknown>, string | number, unknown]>([
     typeof reply === 'number' ? new Response('', { status: reply }) : new Response(reply),
   )
   expect(await start()).toEqual(expected)
+})
+
+test('a browser that follows a 303 brings what an earlier Create has made', async () => {
+  stateCell.value = aSignedInState()
+  vi.stubGlobal('fetch', async () => new Response(toJson({ conversation: aConversation() })))
+  const body = { client_id: anId(1), title: 'Crew', addressees: [] }
+  const { failure } = await call['create-group-conversation']({ ...user, body }).catch((error) => error)
+  expect([isConflict(failure), findNamedId(failure.responseJson)]).toEqual([true, chatId])
 })
 
 test('the page of a filter or a hotspot does not count as the answer to a new post', async () => {
