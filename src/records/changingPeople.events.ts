@@ -58,6 +58,7 @@ function send(orgId: Uuid, userId: Uuid, save: OrgUserSave | undefined, newest?:
         : { operation: 'upsert-org-user', params: { orgUser } }),
       ok: ['mg-webui.views.profile/rx-update-profile-response', orgId],
       fail,
+      recheck: ['records/doubt', orgId, 'orgUsers', [userId]],
     },
   }
 }

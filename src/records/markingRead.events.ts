@@ -1,7 +1,6 @@
 // Marks a conversation as read as a whole. Announcements count as unread until this is done.
 import { onEvent } from '../core/events'
 import type { ConversationParticipantMarkAsReadResponse } from '../model/api/conversations'
-import { type ApiFailure, isRefusal } from '../model/api/failure'
 import type { ConversationWithRelated } from '../model/conversations/conversation'
 import type { Uuid } from '../model/schema'
 import { findPost } from '../state/org/feeds'
@@ -15,7 +14,6 @@ declare module '../core/events' {
       conversationId: Uuid,
       reply: ConversationParticipantMarkAsReadResponse,
     ]
-    'conversations/rx-fail-mark-as-read': [orgId: Uuid, conversationId: Uuid, failure: ApiFailure]
     /** Asks the service whether these posts have been read. No frame tells of that. */
     'conversations/check-read': [orgId: Uuid, conversationIds: Uuid[], failures?: number]
     'conversations/rx-check-read': [orgId: Uuid, bundles: ConversationWithRelated[]]
@@ -31,7 +29,7 @@ onEvent('conversations/mark-as-read', ({ state }, orgId, conversationId) => {
       params: { orgId, conversationId, userId },
       about: conversationId,
       ok: ['conversations/rx-mark-as-read', orgId, conversationId],
-      fail: ['conversations/rx-fail-mark-as-read', orgId, conversationId],
+      recheck: ['conversations/check-read', orgId, [conversationId]],
     },
   }
 })
@@ -43,12 +41,6 @@ onEvent('conversations/rx-mark-as-read', (_, orgId, conversationId, { value }) =
     ['user-notifications-updated', value.user_notifications_updated],
   ],
 }))
-
-// Unless the service has refused, it may have done the work and only the reply is lost.
-onEvent('conversations/rx-fail-mark-as-read', (_, orgId, conversationId, failure) => [
-  { dispatch: ['report-api-failure', failure] },
-  !isRefusal(failure) && { dispatch: ['conversations/check-read', orgId, [conversationId]] },
-])
 
 // The count of failures begins at one, so that none shows a notice: the user did not ask for this.
 onEvent('conversations/check-read', ({ state }, orgId, ids, failures = 1) => {

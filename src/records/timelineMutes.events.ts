@@ -2,11 +2,11 @@
 import { type EffectsOnly, onEvent } from '../core/events'
 import type { State } from '../core/store'
 import { isEqual } from '../core/values'
-import { type ApiFailure, isRefusal } from '../model/api/failure'
+import type { ApiFailure } from '../model/api/failure'
 import type { Timeline, TimelineParticipant } from '../model/feeds/timeline'
 import type { MutePreferences, timelineMuteToggles } from '../model/notifications/mute'
 import type { Uuid } from '../model/schema'
-import { asStale, findRecord } from '../state/cache'
+import { findRecord } from '../state/cache'
 import { findOrgState, updateOrgState } from '../state/org/orgState'
 import { withTimelineParticipant } from './timelines.events'
 
@@ -34,6 +34,7 @@ function send(timeline: Timeline, known: TimelineParticipant, mute: MutePreferen
       params: { timeline, participant: { ...known, mute } },
       ok: ['newsfeed/rx-timeline-mute', timeline, mute],
       fail: ['newsfeed/rx-fail-timeline-mute', timeline],
+      recheck: ['records/doubt', timeline.org_id, 'timelineParticipants', [timeline.id]],
     },
   }
 }
@@ -81,17 +82,7 @@ onEvent('newsfeed/rx-timeline-mute', (inputs, timeline, sent, reply) => {
     : { state: withUnconfirmed(state, timeline, undefined) }
 })
 
-// Unless the service has refused, it may have done the work and only the reply is lost. No frame would tell.
-onEvent('newsfeed/rx-fail-timeline-mute', ({ state }, timeline, failure) => {
-  const { org_id: orgId, id } = timeline
-  const undone = withUnconfirmed(state, timeline, undefined)
-  return [
-    isRefusal(failure)
-      ? { state: undone }
-      : {
-          state: updateOrgState(undone, orgId, (org) => ({ timelineParticipants: asStale(org.timelineParticipants) })),
-          fetchStale: { orgId, timelineParticipants: [id] },
-        },
-    { dispatch: ['report-api-failure', failure] },
-  ]
-})
+onEvent('newsfeed/rx-fail-timeline-mute', ({ state }, timeline, failure) => ({
+  state: withUnconfirmed(state, timeline, undefined),
+  dispatch: ['report-api-failure', failure],
+}))

@@ -218,6 +218,19 @@ test('the body of an unreadable reply stays out of the log', async () => {
   expect(toJson(logged)).not.toContain('private words')
 })
 
+test('a request without an answer is followed by a quiet look at what it may have changed, a refused one is not', async () => {
+  const recheck: Effects['api']['recheck'] = ['records/doubt', orgId, 'orgUsers', [benId]]
+  const redact = () => callApi({ operation: 'redact-org-user', params: { orgId, userId: benId }, recheck })
+  redact()
+  await answer(0, json({}, 403))
+  expect(pending).toHaveLength(1)
+  redact()
+  await answer(1, Promise.reject(new TypeError('Failed to fetch')))
+  expect(pending[2]?.init.body).toBe(toJson({ 'user-ids': [benId] }))
+  await answer(2, json({}, 500))
+  expect(getWarnings()).toHaveLength(2)
+})
+
 test('the settings of timelines that fail to load are asked for again once each, however many failed', async () => {
   vi.useFakeTimers({ toFake: ['setTimeout'] })
   onTestFinished(() => void vi.useRealTimers())

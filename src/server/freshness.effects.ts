@@ -1,10 +1,11 @@
 // Asks the service again only for the records that are missing or have grown old.
+import type { Dict } from '../core/dict'
 import { type Effects, onEffect, onEvent } from '../core/events'
 import { getState } from '../core/store'
 import type { AuthToken } from '../model/people/user'
 import type { Uuid } from '../model/schema'
-import { findRecord, getStaleIds } from '../state/cache'
-import { findOrgState, type OrgState } from '../state/org/orgState'
+import { asStale, type Fetched, findRecord, getStaleIds } from '../state/cache'
+import { findOrgState, type OrgState, updateOrgState } from '../state/org/orgState'
 import { type ApiCall, callApi } from './api.effects'
 
 type Ids = readonly (Uuid | null | undefined)[]
@@ -12,6 +13,8 @@ type Ids = readonly (Uuid | null | undefined)[]
 declare module '../core/events' {
   interface Events {
     'retry-fetch-stale': [failed: FailedFetch, failures?: number]
+    /** A request that got no answer may have changed these records. */
+    'records/doubt': [orgId: Uuid, kind: Kind, ids: Ids]
   }
   interface Effects {
     retryFetchStale: FailedFetch & { failures: number }
@@ -109,5 +112,11 @@ onEvent(
   ({ state }, failed, failures = 0) =>
     failed.orgId === state.selectedOrgId && { retryFetchStale: { ...failed, failures } },
 )
+
+// The count of failures begins at one, so that none shows a notice: the user has been told of the request already.
+onEvent('records/doubt', ({ state }, orgId, kind, ids) => ({
+  state: updateOrgState(state, orgId, (org) => ({ [kind]: asStale(org[kind] as Dict<Fetched<unknown>>, ids) })),
+  retryFetchStale: { orgId, kind, ids, failures: 1 },
+}))
 
 onEffect('retryFetchStale', ({ orgId, kind, ids, failures }) => fetchStale(orgId, kind, ids, failures))

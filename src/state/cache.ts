@@ -7,7 +7,7 @@ import { closedRecord, instant, type Schema, type Uuid } from '../model/schema'
 import { infoMark, type PersistenceInfo, PersistenceInfoSchema } from './pruning'
 import { inlined, unsaved } from './spelling'
 
-interface Fetched<T> {
+export interface Fetched<T> {
   record: T
   /** Missing after a restore or a search, and then the record counts as stale. */
   fetchedAt?: Date | undefined
@@ -69,8 +69,12 @@ export function selectRecords<T>(cache: Dict<Fetched<T>> | undefined, ids: Itera
 }
 
 /** The records stay as they are, but each is fetched again when it is next asked for. */
-export function asStale<T>(cache: Dict<Cached<T>>): Dict<Cached<T>> {
-  return cache.with([...cache.entries()].map(([id, { fetchedAt, ...cached }]) => [id, cached]))
+export function asStale<Entry extends Fetched<unknown>>(
+  cache: Dict<Entry>,
+  ids: Iterable<Uuid | null | undefined> = cache.keys(),
+): Dict<Entry> {
+  const known = [...ids].flatMap((id) => (isPresent(id) && cache.has(id) ? id : []))
+  return cache.with(known.map((id) => [id, { ...(cache.get(id) as Entry), fetchedAt: undefined }]))
 }
 
 const freshForMs = 1800 * 1000

@@ -56,7 +56,7 @@ export function startStory(state = aSignedInState()) {
     if (call.ok) calls.push(call)
     if (call.about) dispatch('api/set-awaited', call.about, true)
   })
-  for (const effect of ['fetchStale', 'focusMessageForm'] as const) onEffect(effect, () => {})
+  for (const effect of ['fetchStale', 'retryFetchStale', 'focusMessageForm'] as const) onEffect(effect, () => {})
   onTestFinished(() => {
     vi.useRealTimers()
     expect(calls.map(({ operation }) => operation)).toEqual([])

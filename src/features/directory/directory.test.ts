@@ -247,18 +247,43 @@ describe('editing a group', () => {
     story.take('find-org-users-in-org').answer([])
     story.send('upsert-edit-group', orgId)
     story.take('upsert-group').fail()
-    story.take('get-auth-org-user-groups-in-level-sort-name-order')
-    expect([getState().viewStack.length, getNotices()]).toEqual([
-      3,
-      ['No answer came, but it may have worked. Look before you try again'],
-    ])
+    story.take('get-auth-org-user-groups-in-level-sort-name-order').answer([])
+    expect([getState().viewStack.length, getNotices()]).toEqual([3, ['Something went wrong. Try again later']])
 
     story.send('upsert-edit-group', orgId)
+    story.take('get-auth-org-user-groups-in-level-sort-name-order').answer([])
     const save = story.take('upsert-group')
     expect(save.params.group.user_ids).toEqual(new Set([benId]))
     save.answer(aGroup())
     story.take('get-auth-org-user-groups-in-level-sort-name-order').answer([aGroup()])
     expect(getListedIds()).toEqual([aGroup().id])
+    expect(read('top-view')?.view).toBe('directory/membership-list-view')
+  })
+
+  test.each([
+    ['stands as it is', undefined],
+    ['takes what was changed since', 'Chefs'],
+  ])('a group that was created without a reply is not created again, and %s', (_, laterName) => {
+    const story = start()
+    const create = (name: string) => {
+      story.send('assoc-edit-group', orgId, { name, user_ids: new Set([benId]) })
+      story.send('upsert-edit-group', orgId)
+    }
+    const created = aGroup({ id: anId(8), name: 'Cooks' })
+    const answerWithGroups = () =>
+      story.take('get-auth-org-user-groups-in-level-sort-name-order').answer([cooks, created])
+    story.send('mg-webui.views.directory/create-group')
+    create('Cooks')
+    story.take('upsert-group').fail()
+    answerWithGroups()
+    create(laterName ?? 'Cooks')
+    answerWithGroups()
+    if (laterName) {
+      const update = story.take('upsert-group')
+      expect(update.params.group).toMatchObject({ id: created.id, name: laterName })
+      update.answer({ ...created, name: laterName })
+    }
+    answerWithGroups()
     expect(read('top-view')?.view).toBe('directory/membership-list-view')
   })
 })

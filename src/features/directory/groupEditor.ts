@@ -15,6 +15,11 @@ export function withEditor(state: State, orgId: Uuid | null, fields: Partial<Edi
   return updateOrgState(state, orgId, (org) => withBranch(org, 'editGroupView', fields))
 }
 
+/** For another group, or none. */
+export function withNewEditor(state: State, orgId: Uuid | null, fields?: Partial<EditGroupView>): State {
+  return updateOrgState(state, orgId, () => ({ editGroupView: { ...initialEditor, ...fields } }))
+}
+
 /** Of an existing group only the picture can be changed. */
 function isChanged({ group: { profile_pic_url }, opened, unanswered }: EditGroupView): boolean {
   return !isEmpty(getEdits(opened, { profile_pic_url }, unanswered))

@@ -179,6 +179,7 @@ onEvent('conversation-editor/retire-conversation!', ({ state }) => {
         params: { orgId: save.orgId, conversationId: save.editorId },
         ok: ['conversation-editor/rx-retired-conversation', save],
         fail: ['conversation-editor/rx-failure', save],
+        recheck: ['records/doubt', save.orgId, 'conversations', [save.editorId]],
       },
     }
   )

@@ -70,7 +70,6 @@ test('after a failed save the edits stay, and accepted addressees are not sent a
   addressees.answer(ok({ addressees: [row(annId, 'admin'), row(benId), row(caraId, 'admin')] }))
   story.take('get-org-users-in-org')
   story.take('update-group-conversation').fail()
-  story.take('get-conversations-in-org')
   expect([getState().warnings?.length, getIds('admin'), getViews().at(-1)]).toEqual([1, [caraId], 'group-chat-editor'])
 
   story.send('group-chat-editor/save!')
@@ -115,7 +114,6 @@ test('options and a deadline that another device has changed meanwhile outlast a
   const first = save()
   expect(first.params.body).toEqual({ title: 'Lunch?' })
   first.fail()
-  story.take('get-conversations-in-org')
 
   story.send('poll-editor/set-poll-option-name', yes, 'Yes!')
   story.send('poll-editor/remove-poll-option', no)

@@ -37,7 +37,7 @@ function sendFields({ save, conversationId }: Update, body: UpdateBody): Effects
     params: { orgId: save.orgId, conversationId, body },
     ok: ['conversation-editor/rx-conversation', save],
     fail: ['conversation-editor/rx-failure', save],
-    recheck: ['conversations/refetch', save.orgId, conversationId],
+    recheck: ['records/doubt', save.orgId, 'conversations', [conversationId]],
   }
 }
 

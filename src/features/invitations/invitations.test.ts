@@ -78,6 +78,16 @@ test('an address that is typed while a lost Send is looked for is neither sent h
   expect(read('manage-invites/view')).toMatchObject({ input: '07', isSending: false })
 })
 
+test('an invitation that was revoked without a reply no longer stands as open', () => {
+  const { send, take } = startStory()
+  send('manage-invites/manage-invites', benId)
+  take('list-org-user-invites').answer(['ok', { invites: [invite] }])
+  send('manage-invites/cancel-invite', orgId, invite.id)
+  take('reject-invite').fail()
+  take('list-org-user-invites').answer(['ok', { invites: [{ ...invite, status: 'cancelled' }] }])
+  expect(read('manage-invites/view')?.invites).toMatchObject([{ status: 'cancelled' }])
+})
+
 test('the list of a person who is no longer shown is ignored', () => {
   const { send, take } = startStory()
   send('manage-invites/manage-invites', benId)

@@ -258,7 +258,7 @@ test.each([
   const call = story.take('upsert-timeline-participant')
   story.send('rx-find-timeline-participant', orgId, { ...call.params.participant, mute: {} })
   const asked: string[] = []
-  onEffect('fetchStale', ({ timelineParticipants: ids = [] }) => {
+  onEffect('retryFetchStale', ({ ids }) => {
     const org = findOrgState(getState(), orgId)
     if (org) asked.push(...getStaleIds(org.timelineParticipants, ids, new Date()))
   })

@@ -92,6 +92,7 @@ onEvent('conversations/poll-conversation-record-vote', ({ state, now }, orgId, c
       params: { orgId, conversationId, optionId },
       inTurn: conversationId,
       ok: ['conversations/rx-poll-conversation-vote'],
+      recheck: ['records/doubt', orgId, 'conversations', [conversationId]],
     },
   }
 })

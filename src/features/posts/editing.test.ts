@@ -146,7 +146,6 @@ test('an edit holds what was changed, and again what a save without a reply has 
     story.send('newsfeed/upsert-adhoc-post', orgId)
     const { params, fail } = story.take('update-newsfeed-post')
     fail()
-    story.take('get-conversations-in-org')
     return params
   }
   const ids = { orgId, conversationId: post.id }

@@ -22,6 +22,7 @@ onEvent('mg-webui.views.directory/redact-user', ({ state }, orgId, userId) => {
       params: { orgId, userId },
       about: 'redact-org-user',
       ok: ['mg-webui.views.directory/rx-redact-user', orgId, userId],
+      recheck: ['records/doubt', orgId, 'orgUsers', [userId]],
       fail: ['warn', { level: 'warning', message: "Couldn't redact user" }],
     },
   }

@@ -1,5 +1,5 @@
 // The panel of a shift swap and its actions. Nothing changes on the screen before the service has agreed.
-import { type Effects, type Outcome, onEvent } from '../../core/events'
+import { type AppEvent, type Effects, type Outcome, onEvent } from '../../core/events'
 import type { State } from '../../core/store'
 import { isEqual, withBranch } from '../../core/values'
 import type { ApiFailure } from '../../model/api/failure'
@@ -63,12 +63,19 @@ onEvent('conversations/set-shift-swap-offer-time', ({ state }, times) => ({
   }),
 }))
 
+const getRecheck = ({ orgId, conversationId }: Pick<Action, 'orgId' | 'conversationId'>): AppEvent => [
+  'records/doubt',
+  orgId,
+  'conversations',
+  [conversationId],
+]
+
 /** A second tap would make the offer twice, or be refused and show an error although the first tap has worked. */
 function begin(state: State, action: Action, call: Effects['api']): Outcome {
   if (findOrgState(state, action.orgId)?.busySwapIds.includes(action.id)) return undefined
   return {
     state: updateOrgState(state, action.orgId, (org) => ({ busySwapIds: [...org.busySwapIds, action.id] })),
-    api: { ...call, fail: ['shift-swaps/rx-fail-action', action] },
+    api: { ...call, fail: ['shift-swaps/rx-fail-action', action], recheck: getRecheck(action) },
   }
 }
 
@@ -159,6 +166,7 @@ function sendPicks(orgId: Uuid, conversationId: Uuid, offerIds: Uuid[]): Effects
     params: { orgId, conversationId, offerIds },
     ok: ['shift-swaps/rx-picks', offerIds],
     fail: ['shift-swaps/rx-fail-picks', orgId, conversationId],
+    recheck: getRecheck({ orgId, conversationId }),
   }
 }
 
