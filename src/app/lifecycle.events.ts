@@ -3,7 +3,6 @@ import { onEvent } from '../core/events'
 import { withBranch } from '../core/values'
 import { type ApiFailure, isUnauthorized } from '../model/api/failure'
 import { refusedTokenWarning } from '../state/notices'
-import { printDeviceInfo } from '../state/platform'
 import { shouldConnectOn } from '../state/user'
 
 declare module '../core/events' {
@@ -61,10 +60,11 @@ onEvent('toggle-wifi-only-flag', ({ state, connectionType }) => ({
   dispatchAll: [['set-wifi-only-flag', !state.user.wifiOnly], ['online', connectionType], ['save-app-db']],
 }))
 
-onEvent('mg-webui.platform.universal-links/force-retrieve-user', ({ state: { platform } }, { token }) => ({
+// The refresh that follows a sign-in registers the phone for the user's alerts. Until then the link may be declined.
+onEvent('mg-webui.platform.universal-links/force-retrieve-user', (_, { token }) => ({
   api: {
     operation: 'retrieve-user',
-    params: { token, deviceToken: platform.pushToken, deviceType: printDeviceInfo(platform.device) },
+    params: { token, deviceToken: null },
     ok: ['rx-authenticated-user', null],
     fail: ['rx-fail-retrieve-user'],
   },

@@ -78,13 +78,19 @@ test('a page whose request was cut off offers another try, and does not wait for
 })
 
 test('a mention in a draft still reaches its person', () => {
-  const cara = anOrgUser({ user_id: anId(1), username: 'cara' })
-  startStory(aSignedInState([cara])).send('messages/assoc-edit-message', orgId, chatId, { body: 'Hi @cara' })
+  const [cara, dan] = [
+    anOrgUser({ user_id: anId(1), username: 'cara' }),
+    anOrgUser({ user_id: anId(2), username: 'dan' }),
+  ]
+  const story = startStory(aSignedInState([cara, dan]))
+  story.send('messages/assoc-edit-message', orgId, chatId, { body: 'Hi @cara' })
+  story.send('newsfeed/create-adhoc-post', { text: 'Thanks @dan' })
 
   restartStory()
   const org = getOrg()
   const draft = org?.conversationEditMessages.get(chatId)
   expect(org && draft && prepareMessage(org, draft).body).toBe(`Hi @${cara.user_id}`)
+  expect(read('org-user', dan.user_id)).toBeDefined()
 })
 
 const getClientId = () => getOrg()?.conversationEditMessages.get(chatId)?.client_id

@@ -1,6 +1,8 @@
 // When the phone saves the state and the drafts, and when it reads the drafts back.
 import { onEvent } from '../core/events'
+import type { State } from '../core/store'
 import type { Uuid } from '../model/schema'
+import { losesInput } from '../state/editorViews'
 import { type SavedDraft, withRestoredDrafts } from '../state/saving/drafts'
 
 declare module '../core/events' {
@@ -21,19 +23,22 @@ onEvent('save-conversaton-edit-messages', ({ state }) => ({ saveDrafts: state })
 onEvent('restore-conversation-edit-messages', ({ state }) => {
   const userId = state.user.authUser?.id
   if (userId === undefined || state.selectedOrgId === null || state.areDraftsRead) return undefined
-  return { loadDrafts: { ok: ['mg-webui.handlers.offline-edit-messages/restore-edit-msgs', userId] } }
+  const id = 'mg-webui.handlers.offline-edit-messages/restore-edit-msgs'
+  return state.waitingDrafts ? { dispatch: [id, userId, state.waitingDrafts] } : { loadDrafts: { ok: [id, userId] } }
 })
 
 // A reading that was refused is tried again at the next resume or refresh.
 onEvent('mg-webui.handlers.offline-edit-messages/restore-edit-msgs', ({ state, now }, userId, drafts) => {
   if (userId !== state.user.authUser?.id || state.areDraftsRead || !drafts) return undefined
   // Drafts outlast a sign-in that the service has ended, and the next one may be another user's.
-  const own = drafts.filter(([, , , author = state.isNewSignIn ? undefined : userId]) => author === userId)
-  const restored = { ...withRestoredDrafts(state, own, now), areDraftsRead: true }
+  const getAuthor = ([, , , author = state.isNewSignIn ? undefined : userId]: SavedDraft) => author
+  const own = drafts.filter((draft) => getAuthor(draft) === userId)
+  const waitingDrafts = drafts.filter((draft) => ![userId, undefined].includes(getAuthor(draft)))
+  const restored = { ...withRestoredDrafts(state, own, now), areDraftsRead: true, waitingDrafts }
   return {
     state: restored,
-    // The next start could not tell whose the others are.
-    ...(own.length < drafts.length && { saveDrafts: restored }),
+    // The next start could not tell that those without an author are not this user's.
+    ...(own.length + waitingDrafts.length < drafts.length && { saveDrafts: restored }),
     dispatchAll: own.map(([orgId, , message, , mentioned]) => [
       'mg-webui.handlers.mentions/get-mentioned-entities-in-org',
       orgId,
@@ -46,6 +51,11 @@ onEvent('mg-webui.handlers.offline-edit-messages/restore-edit-msgs', ({ state, n
   }
 })
 
-// The drafts file dates from the last pause. It would lack newer drafts, and bring back those that were sent since.
-onEvent('force-reload-app!', ({ state }) => ({ reloadApp: { state, dropsSavedState: false } }))
+/** What may have failed is the page on screen. It is opened again only if something stands there that would be lost. */
+function leaveFailedPage(state: State): State {
+  return losesInput(state) ? state : { ...state, viewStack: [{ view: 'conversations-view' }] }
+}
+
+// The files date from the last pause. They would lack what was written since, and bring back what was sent.
+onEvent('force-reload-app!', ({ state }) => ({ reloadApp: { state: leaveFailedPage(state), dropsSavedState: false } }))
 onEvent('reset-and-reload-app!', ({ state }) => ({ reloadApp: { state, dropsSavedState: true } }))

@@ -6,6 +6,7 @@ import { withBranch } from '../core/values'
 import type { AuthStore } from '../device/authStore'
 import type { DeviceFacts } from '../device/facts'
 import { initialPlatform } from '../state/platform'
+import { findEndedState, withUnsavedKept } from '../state/saving/endedState'
 import { initialAppDb, markInitialised } from '../state/tree'
 import { shouldConnectOn } from '../state/user'
 import type { Start } from './start.effects'
@@ -25,8 +26,8 @@ declare module '../core/events' {
 const restartDelayMs = 500
 
 // At a restart, the socket and the replies on their way belong to the state that is being dropped.
-onEvent('initialise', ({ state }) => ({
-  state: { ...initialAppDb, platform: state.platform },
+onEvent('initialise', ({ state, now }) => ({
+  state: withUnsavedKept({ ...initialAppDb, platform: state.platform }, state, now),
   countSignIn: true,
   setUserChan: null,
   gatherStart: true,
@@ -53,12 +54,14 @@ function withDeviceFacts(state: State, facts: DeviceFacts): State {
   }
 }
 
-onEvent('install-first-state', ({ state, authStore, pageToken }, { facts, restored }) => {
+onEvent('install-first-state', ({ state, authStore, pageToken, now }, { facts, restored }) => {
   // Whoever signed in last is signed in. The phone's saved state may be older, and then it may be somebody else's.
   const stored = authStore['auth-user']
-  const authUser = stored ?? restored?.user.authUser ?? null
-  const isOwn = restored?.user.authUser?.id === authUser?.id
-  const known = withDeviceFacts(withStoredSettings((isOwn && restored) || initialAppDb, authStore), facts)
+  const saved = restored ?? findEndedState(state, stored?.id, now)
+  const authUser = stored ?? saved?.user.authUser ?? null
+  const isOwn = saved?.user.authUser?.id === authUser?.id
+  const last = { ...((isOwn && saved) || initialAppDb), waitingDrafts: state.waitingDrafts }
+  const known = withDeviceFacts(withStoredSettings(last, authStore), facts)
   // The phone reports its push token once in the page's life, which may have been before a restart of the state.
   const { pushToken } = state.platform
   const user = { authUser, registeredPushToken: known.platform.pushToken }

@@ -8,6 +8,7 @@ import { badges } from '../../test/support/world/badges'
 import { colleagues } from '../../test/support/world/colleagues'
 import { connection } from '../../test/support/world/connection'
 import { editing } from '../../test/support/world/editing'
+import { loginLinks } from '../../test/support/world/loginLinks'
 import { marking } from '../../test/support/world/marking'
 import { phone } from '../../test/support/world/phone'
 import { reading } from '../../test/support/world/reading'
@@ -18,7 +19,19 @@ import { setLogWriter } from '../core/log'
 import { getState } from '../core/store'
 import { checkAppDb } from '../state/tree'
 
-const subjects = [connection, phone, colleagues, reading, editing, writing, marking, activity, badges, settings]
+const subjects = [
+  connection,
+  phone,
+  loginLinks,
+  colleagues,
+  reading,
+  editing,
+  writing,
+  marking,
+  activity,
+  badges,
+  settings,
+]
 
 /** So much time passes after each step. */
 const stepMs = 200

@@ -1,4 +1,4 @@
-// Keeps the state and the drafts in files of the phone. A browser keeps only the drafts, and only as long as the page.
+// Keeps the state and the drafts in files of the phone. A browser has no such files.
 import { readPlainEdn } from '../core/edn/read'
 import { dispatch, fill, onEffect, type Template } from '../core/events'
 import { log } from '../core/log'
@@ -21,8 +21,8 @@ declare module '../core/events' {
     /** Gives null when the phone refuses the reading. A damaged file counts as one without drafts. */
     loadDrafts: { ok: Template<SavedDraft[] | null> }
     removeSavedAppDb: true
-    /** The saved state, the cached replies and, unless they are to wait for their author, the drafts. */
-    removeFilesOfUser: true | 'but-drafts'
+    /** All but the drafts, which `saveDrafts` writes anew without that user's. */
+    removeFilesOfUser: true
     reloadApp: { state: State; dropsSavedState: boolean }
     writeToIosLog: string
   }
@@ -39,9 +39,6 @@ const draftsFile = 'edit-messages.edn'
 const readLimitMs = 10_000
 /** After this, the user who asked for a reload gets it, whatever the phone's files do. */
 const reloadLimitMs = 3000
-
-/** In a browser: what a phone keeps in its drafts file. */
-let draftsOfPage = ''
 
 async function remove(...paths: string[]): Promise<void> {
   if (!hasDeviceBridge()) return
@@ -99,7 +96,7 @@ export function saveOnResign(): void {
   if (!isIos() || readAuthStore()['skip-offline?'] || !isWorthSaving(state)) return
   writeToIosLog('tolvar_resign_handler true')
   // The next start takes the drafts file for the newer one.
-  if (state.areDraftsRead) {
+  if (state.waitingDrafts) {
     logFailure('Failed to save the drafts', () => nativeIo.saveToFile(draftsFile, serializeDrafts(state)))
   }
   const hasFailed = logFailure("Failed to save app db (in 'resign' handler)", () =>
@@ -113,20 +110,27 @@ export function saveOnResign(): void {
   writeToIosLog('after nativeio.saveToFile()')
 }
 
-onEffect('saveAppDb', (state) => {
-  if (!hasDeviceBridge() || isIos() || !isWorthSaving(state)) return
-  if (state.platform.skipOffline) log.info('persistence disabled, app-db not written to file')
-  else void writeDataFile(appDbFile, serializeAppDb(state, new Date()))
-})
+/** Never rejects, also not for a state that is broken. The older file then stays. */
+async function saveAppDb(state: State): Promise<void> {
+  if (!hasDeviceBridge() || !isWorthSaving(state)) return
+  try {
+    if (state.platform.skipOffline) log.info('persistence disabled, app-db not written to file')
+    else await writeDataFile(appDbFile, serializeAppDb(state, new Date()))
+  } catch (error) {
+    log.error('Failed to save app-db', error)
+  }
+}
+
+onEffect('saveAppDb', (state) => void (isIos() || saveAppDb(state)))
 
 /** Never rejects, also not for a state that is broken. */
 async function saveDrafts(state: State): Promise<void> {
   // Until the file has been read, it may hold drafts that the state lacks.
-  if (!state.areDraftsRead) return
+  if (!state.waitingDrafts || !hasDeviceBridge()) return
   try {
     const text = serializeDrafts(state)
-    if (hasDeviceBridge()) await writeDataFile(draftsFile, text)
-    else draftsOfPage = text
+    // A removal holds also when the disk is full, and then nothing stays of somebody who has logged out.
+    await (text === '[]' ? remove(draftsFile) : writeDataFile(draftsFile, text))
   } catch (error) {
     log.error('Failed to save the drafts', error)
   }
@@ -135,8 +139,8 @@ async function saveDrafts(state: State): Promise<void> {
 onEffect('saveDrafts', (state) => void saveDrafts(state))
 
 async function readDrafts(): Promise<SavedDraft[] | null> {
-  const reading = hasDeviceBridge() ? readDataFile(draftsFile) : Promise.resolve(draftsOfPage)
-  const text = await reading.catch((failure) => log.warn('Failed to read the drafts', failure))
+  if (!hasDeviceBridge()) return []
+  const text = await readDataFile(draftsFile).catch((failure) => log.warn('Failed to read the drafts', failure))
   try {
     return typeof text === 'string' ? parseDrafts(text) : null
   } catch (error) {
@@ -148,15 +152,10 @@ async function readDrafts(): Promise<SavedDraft[] | null> {
 onEffect('loadDrafts', ({ ok }) => void readDrafts().then((drafts) => dispatch(...fill(ok, drafts))))
 
 onEffect('removeSavedAppDb', () => void remove(appDbFile))
-onEffect('removeFilesOfUser', (which) => {
-  void remove(appDbFile, ...getCachedFileNames())
-  if (which === 'but-drafts') return
-  draftsOfPage = ''
-  void remove(draftsFile)
-})
+onEffect('removeFilesOfUser', () => void remove(appDbFile, ...getCachedFileNames()))
 
 onEffect('reloadApp', ({ state, dropsSavedState }) => {
-  const work = Promise.all([saveDrafts(state), dropsSavedState && remove(appDbFile)])
+  const work = Promise.all([saveDrafts(state), dropsSavedState ? remove(appDbFile) : saveAppDb(state)])
   void withTimeout(work, reloadLimitMs, () => new Error('The files took too long')).finally(reloadPage)
 })
 

@@ -5,6 +5,8 @@ import { getChange, managedFields, profileFields } from '../model/people/orgUser
 import { findRecord } from './cache'
 import { isDirectoryEntry } from './directoryPages'
 import { findSelectedOrgState, type OrgState } from './org/orgState'
+import { isProfileUnsaved } from './org/profile'
+import { resetDb } from './tree'
 import { setInputReader, type ViewEntry, type ViewId } from './viewStack'
 
 interface Editor {
@@ -40,9 +42,9 @@ const editors = {
       'conversations/edit-shiftswap-conversation-view',
       'conversations/edit-picture-privacy-view',
     ],
-    getInput({ editConversationView: draft }) {
-      // A new post that is being shared is kept if that fails, whether or not its editor is still open.
-      if (draft.readOnly || (draft.inflight && !draft.update)) return undefined
+    getInput({ editConversationView: draft, unsharedPosts }) {
+      // A new post that is being shared outlives its editor.
+      if (draft.readOnly || unsharedPosts.some(({ tempUuid }) => tempUuid === draft.tempUuid)) return undefined
       const { name, media_ref, conversation_pic_url, conversation_video_url, ...conversation } = draft.conversation
       return [
         [name || null, media_ref ?? [], conversation_pic_url, conversation_video_url, draft.multiImageUpload],
@@ -62,12 +64,10 @@ const editors = {
   },
   editProfileView: {
     views: ['directory/edit-org-user-profile-view', 'directory/edit-org-user-profile-field'],
-    getInput({ orgUsers, orgUserSaves, editProfileView: { profile, original, passwords, hasFailed } }) {
-      const userId = profile?.user_id ?? ''
-      const changes = getChange(profileFields, original ?? findRecord(orgUsers, userId), profile ?? {})
-      // A save that is under way or has failed is taken up again when the editor is next opened.
-      const isKept = orgUserSaves.get(userId) !== undefined || hasFailed
-      return [isKept ? {} : changes, Object.values(passwords).some((text) => text !== '')]
+    getInput({ orgUsers, editProfileView }) {
+      const { profile, original, passwords } = editProfileView
+      const changes = getChange(profileFields, original ?? findRecord(orgUsers, profile?.user_id), profile ?? {})
+      return [isProfileUnsaved(editProfileView) ? {} : changes, Object.values(passwords).some((text) => text !== '')]
     },
   },
   manageInvitesView: {
@@ -121,7 +121,7 @@ export function holdsInput(state: State, key: DraftKey): boolean {
 
 const forms: ((state: State) => boolean)[] = []
 
-/** For a form that is no draft of an editor's pages. */
+/** For what is written elsewhere than in the pages of an editor. */
 export function defineForm(holdsInput: (state: State) => boolean): void {
   forms.push(holdsInput)
 }
@@ -133,6 +133,11 @@ export function losesInput(before: State, after: State = { ...before, viewStack:
     draftKeys.some((key) => holdsInput(before, key) && !isOpen(key)) ||
     forms.some((isHeld) => isHeld(before) && !isHeld(after))
   )
+}
+
+/** Whether something that was written would be lost with the state. */
+export function holdsUnsaved(state: State): boolean {
+  return losesInput(state, resetDb(state, null))
 }
 
 export const editorViews: ReadonlySet<string> = new Set([...draftsByView.keys(), 'helpdesk/question-details-view'])

@@ -14,6 +14,7 @@ import { initialMentionSuggestions, MentionSuggestionsSchema } from './mentionSu
 import { NoticeSchema, WarningSchema } from './notices'
 import { initialOrgState, OrgStateSchema } from './org/orgState'
 import { initialPlatform, PlatformSchema } from './platform'
+import { SavedDraftSchema } from './saving/drafts'
 import { ScrollContainerStateSchema } from './scrolling'
 import { onlyInFiles, restarted, savedAs, unsaved } from './spelling'
 import { defaultTerms } from './terms'
@@ -75,13 +76,18 @@ export const AppDbSchema = closedRecord({
   /** Present when this state began as a saved one. */
   restoreTimings: unsaved(v.optional(RestoreTimingsSchema)),
   /**
-   * The text of a saved state, made when the service ended the sign-in while an editor was open. The same user gets the
-   * editor back. The text goes when the app ends: nothing but drafts may stay on a phone after such an end.
+   * The text of a saved state that had to go while it held something unsaved. Its user gets that back. The text goes when
+   * the app ends: nothing but drafts may stay on a phone after the service has ended a sign-in.
    */
   endedState: unsaved(v.optional(string)),
   /** Somebody has signed in since the app started. The drafts of an older version, without an author, may be another's. */
   isNewSignIn: unsaved(v.optional(boolean)),
-  /** The phone's drafts file has been read into this state. */
+  /**
+   * The rest of the phone's drafts file: what people wrote who are not signed in now. It is kept here too, as a disk may be
+   * full and a browser has no such file. Absent until the file has been read.
+   */
+  waitingDrafts: unsaved(v.optional(v.array(SavedDraftSchema))),
+  /** The user's own drafts have been taken from that file into this state. */
   areDraftsRead: unsaved(v.optional(boolean)),
 })
 
@@ -168,9 +174,14 @@ export function markInitialised(state: State): State {
   return withFields(state, { state: 'mg-webui.db/initialised' })
 }
 
-/** A state that knows nothing of whoever was signed in. It keeps the facts of the device, and the warnings on screen. */
-export function resetDb({ platform, api, login, warnings, user }: State, storedId: string | null): State {
-  const fresh = { ...initialAppDb, platform, api, warnings, login: { ...login, email: null } }
+/**
+ * A state that shows nothing of whoever was signed in. It keeps the facts of the device, the warnings on screen, and what
+ * waits for the next sign-in of its author.
+ */
+export function resetDb(state: State, storedId: string | null): State {
+  const { platform, api, login, warnings, user, endedState, waitingDrafts } = state
+  const kept = { platform, api, warnings, endedState, waitingDrafts }
+  const fresh = { ...initialAppDb, ...kept, login: { ...login, email: null } }
   return withBranch(withBranch(markInitialised(fresh), 'loginView', { storedId }), 'user', {
     shouldConnect: user.shouldConnect,
   })

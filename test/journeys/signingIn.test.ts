@@ -50,7 +50,6 @@ test('a sign-in that the service has ended leads to the sign-in page, which says
   await service.reset()
   await expect(explanation).toBeVisible()
   await ann.signIn('ann@example.org')
-  await ann.open('Ben')
   await expect(ann.composer).toHaveValue('Half a mess')
 
   await service.reset()

@@ -1,8 +1,9 @@
 // The draft of each conversation: what is being written there. A draft is kept when its conversation is left.
 import { onEffect, onEvent } from '../../core/events'
 import type { Uuid } from '../../model/schema'
+import { defineForm } from '../../state/editorViews'
 import { getOpenCountType } from '../../state/openConversation'
-import { borrowComposer, isSendEnabled, releaseComposer, toDraft } from '../../state/org/composer'
+import { borrowComposer, holdsUnsentText, isSendEnabled, releaseComposer, toDraft } from '../../state/org/composer'
 import { type EditMessageDraft, newEditMessage } from '../../state/org/drafts'
 import type { ShownMessage } from '../../state/org/messages'
 import { findOrgState, updateOrgState } from '../../state/org/orgState'
@@ -27,6 +28,8 @@ declare module '../../core/events' {
     focusMessageForm: true
   }
 }
+
+defineForm(holdsUnsentText)
 
 /**
  * After a crash, the restored draft may be one that was sent since the save. The service would ignore another text

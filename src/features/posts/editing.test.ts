@@ -237,24 +237,49 @@ test('an edited post shows mentions as names, cannot be emptied, and stays open 
   ])
 })
 
-test.each([
-  ['did not arrive', false, 'Drill at two'],
-  ['arrived all the same', true, null],
-])('after Cancel during a failed Share that %s, the next new post starts right', (_, hasArrived, text) => {
-  const story = startWriting('Drill at two')
+const crew = { type: 'group', id: anId(1) } as const
+const getText = () => read('conversations/edit-conversation-view').conversation.name
+
+/** To one group, without comments. The editor is closed before the Share ends. */
+function shareForCrew(story: Story, name: string) {
+  story.send('newsfeed/create-adhoc-post', { timelines: [crew] })
+  story.send('posts/change-post', { name, disable_replies: true })
   story.send('newsfeed/upsert-adhoc-post', orgId)
   story.send('newsfeed/leave-create-post-view')
-  const share = story.take('create-newsfeed-post')
+  return story.take('create-newsfeed-post')
+}
+
+test.each([false, true])(
+  'a post whose Share fails after Cancel is the next new one, also after a kill: %s',
+  (isKilled) => {
+    const before = startWithNews([])
+    const shares = ['Drill at two', 'Lunch at one'].map((name) => shareForCrew(before, name))
+    for (const share of shares) share.fail()
+    const story = isKilled ? restartStory() : before
+    for (const { params } of shares) {
+      story.send('newsfeed/create-adhoc-post')
+      story.send('newsfeed/upsert-adhoc-post', orgId)
+      const again = story.take('create-newsfeed-post')
+      expect(again.params).toEqual({ ...params, timelines: [crew], disableReplies: true })
+      again.answer({ value: { conversation: { id: anId(9) } } })
+      // The first try may have arrived with another content, which is no longer known.
+      if (isKilled) story.take('update-newsfeed-post').answer({})
+    }
+    story.send('newsfeed/create-adhoc-post')
+    expect([getText(), getFailureCount()]).toEqual([null, 0])
+  },
+)
+
+test.each([
+  ['Drill at two', null],
+  ['Drill at one', 'Drill at two'],
+])('when a failed Share of "Drill at two" has arrived as "%s", the next new post has the text %s', (name, text) => {
+  const story = startWithNews([])
+  const share = shareForCrew(story, 'Drill at two')
   share.fail()
-  const conversation = aConversation({ type: 'news-post', client_id: share.params.clientId })
-  if (hasArrived) story.send('rx-conversations-in-org', orgId, [{ conversation }])
-  const getText = () => read('conversations/edit-conversation-view').conversation.name
+  const { clientId } = share.params
+  const conversation = aConversation({ type: 'news-post', client_id: clientId, name, disable_replies: true })
+  story.send('rx-conversations-in-org', orgId, [{ conversation }])
   story.send('newsfeed/create-adhoc-post')
   expect(getText()).toBe(text)
-  if (hasArrived) return
-
-  story.send('newsfeed/upsert-adhoc-post', orgId)
-  story.take('create-newsfeed-post').answer({})
-  story.send('newsfeed/create-adhoc-post')
-  expect([getText(), getFailureCount()]).toEqual([null, 0])
 })

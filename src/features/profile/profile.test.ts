@@ -1,6 +1,7 @@
 import { expect, onTestFinished, test } from 'vitest'
 import { anId, annId, anOrgUser, benId, orgId } from '../../../test/support/records'
 import { aSignedInState, restartStory, type Story, startStory } from '../../../test/support/story'
+import { type AppEvent, onEffect } from '../../core/events'
 import { setLogLevel, setLogWriter } from '../../core/log'
 import { getState } from '../../core/store'
 import { read } from '../../core/subscriptions'
@@ -101,6 +102,27 @@ test.each(['before', 'after'])('what was typed is back when the editor opens aga
     expect(getEditor()).toMatchObject({ profile: { profile_text: text }, hasFailed: !succeeds })
     expect(isSaving()).toBe(false)
   }
+})
+
+test('a failed change outlasts the app and its editor, and goes for another only after a yes', () => {
+  const admin = anOrgUser({ auth_role: new Set([permissionKeys.managerCanUpdateUserProfile]) })
+  const before = startStory(aSignedInState([ben, admin]))
+  before.send('mg-webui.views.profile/start-sudo-edit-profile', orgId, benId)
+  type(before, 'username', 'benny')
+  before.take('upsert-org-user').fail()
+  before.send('pop-view')
+
+  const story = restartStory()
+  const questions: AppEvent[] = []
+  onEffect('nativeConfirm', ({ ok }) => questions.push(ok))
+  const edit = (userId: string) => story.send('mg-webui.views.profile/start-sudo-edit-profile', orgId, userId)
+  edit(benId)
+  expect(getEditor()).toMatchObject({ profile: { username: 'benny' }, hasFailed: true })
+  story.send('pop-view')
+  edit(annId)
+  expect(getEditor()?.profile?.user_id).toBe(benId)
+  for (const ok of questions) story.send(...ok)
+  expect([getEditor()?.profile?.user_id, questions.length]).toEqual([annId, 1])
 })
 
 test('a picture is sent once it has been uploaded or removed', () => {

@@ -140,7 +140,6 @@ export function withEditsAsDrafts(org: OrgState): OrgState {
   return kept
 }
 
-/** Whether something that was written would be lost with the state. */
 export function holdsUnsentText({ orgStates }: State): boolean {
   return Object.values(orgStates).some((org) => {
     const isUnsent = (id: Uuid) => getDrafts(org, id).some((draft) => holdsNewText(org, id, draft))

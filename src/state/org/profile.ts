@@ -56,6 +56,11 @@ export const profileBranches = {
   npsPrompt: record({ selectedScore: v.nullable(NetPromoterScoreSchema) }),
 }
 
+/** A save is under way or has failed. What it held is taken up again when the editor is next opened for that person. */
+export function isProfileUnsaved({ unanswered = {} }: Fields<typeof profileBranches>['editProfileView']): boolean {
+  return Object.keys(unanswered).length > 0
+}
+
 export const initialProfileBranches: Fields<typeof profileBranches> = {
   editProfileView: { profile: null, passwords: noPasswords, isUploading: false },
   editFieldView: { key: null, label: null },

@@ -12,7 +12,7 @@ import { type OrgState, updateOrgState } from '../org/orgState'
 import { readSaved } from './read'
 import { writeSaved } from './write'
 
-const SavedDraftSchema = v.union([
+export const SavedDraftSchema = v.union([
   // As older apps write it.
   v.strictTuple([uuid, uuid, EditMessageDraftSchema]),
   /** With the people whom the draft mentions, by name. */
@@ -31,10 +31,11 @@ const DraftsFileSchema = v.array(SavedDraftSchema)
 
 const hasText = (draft: EditMessageDraft) => draft.body || draft.message_pic_url || draft.message_video_url
 
-export function serializeDrafts({ orgStates, user }: State): string {
+function getOwnDrafts({ orgStates, user, areDraftsRead }: State): SavedDraft[] {
   const userId = user.authUser?.id
-  if (!userId) return '[]'
-  const saved = Object.entries(orgStates).flatMap(([orgId, state]): SavedDraft[] => {
+  // Until they are taken into the state, the user's drafts wait with the others.
+  if (!userId || !areDraftsRead) return []
+  return Object.entries(orgStates).flatMap(([orgId, state]): SavedDraft[] => {
     const org = withEditsAsDrafts(state)
     const drafts = [...org.conversationEditMessages.keys()].flatMap((conversationId) =>
       getDrafts(org, conversationId)
@@ -49,7 +50,10 @@ export function serializeDrafts({ orgStates, user }: State): string {
     )
     return [...drafts, ...unsent]
   })
-  return writeSaved(DraftsFileSchema, saved)
+}
+
+export function serializeDrafts(state: State): string {
+  return writeSaved(DraftsFileSchema, [...getOwnDrafts(state), ...(state.waitingDrafts ?? [])])
 }
 
 /** Throws when the text is no EDN. A draft that does not fit its schema does not take the others with it. */

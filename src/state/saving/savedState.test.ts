@@ -181,6 +181,24 @@ describe('saving', () => {
     expect(org.conversationMessageEditingState.size).toBe(0)
   })
 
+  test('keeps an unsent message with pictures where no older app refuses it', () => {
+    const message = {
+      client_id: anId(1),
+      body: 'Look',
+      multiImageUpload: { libraryImages: [{ fileUrl: 'file:///a.jpg' }] },
+    }
+    const text = serializeAppDb(
+      inOrg((org) => ({
+        conversationInflightMessages: org.conversationInflightMessages.set(chatId, [{ state: 'fail', message }]),
+      })),
+      now,
+    )
+    expect(
+      findAt(`:org-states > #uuid "${orgId}" > :conversation-inflight-messages > #uuid "${chatId}"`, text),
+    ).toEqual([])
+    expect(getOrg(restore(text)).conversationInflightMessages.get(chatId)).toMatchObject([{ state: 'fail', message }])
+  })
+
   test('keeps the first conversations with their last messages, and the people whom those show', () => {
     const [author, mentioned, stranger] = [anId(701), anId(702), anId(703)]
     const posts = range(1, 12).map((n) => toEntryByLastMessage(aFeedPost({ conversation_id: anId(n) })))

@@ -63,7 +63,8 @@ export function editing({ send, ledger, data, comeToRest, reader, network }: Wor
   }
 
   function begin(...events: AppEvent[]) {
-    if (!reader.comeHome() || isInEditor()) return
+    // After a start, a page that asks for push alerts covers every other until the phone has registered.
+    if (!reader.comeHome() || isInEditor() || !getState().platform.pushToken) return
     for (const event of events) send(...event)
     type()
   }
@@ -108,7 +109,10 @@ export function editing({ send, ledger, data, comeToRest, reader, network }: Wor
         const text = form.read(getOrg())
         send('editors/leave', form.leave)
         await comeToRest()
-        if (!isInEditor()) ledger.forget(text)
+        const isWaiting = findSelectedOrgState(getState())?.unsharedPosts.some(
+          ({ conversation }) => conversation.name === text,
+        )
+        if (!isInEditor() && !isWaiting) ledger.forget(text)
       },
     },
 
@@ -125,10 +129,20 @@ export function editing({ send, ledger, data, comeToRest, reader, network }: Wor
       // Nobody can change a deleted post any more, but the text is still in the editor.
       const { id, name } = getOrg().editConversationView.conversation
       if (id && data.threads.get(id)?.conversation.deleted_at) ledger.forget(name)
+      const leave = async () => {
+        const form = findForm()
+        if (form) send('editors/leave', form.leave)
+        await comeToRest()
+      }
       // An empty editor cannot be saved.
-      const form = findForm()
-      if (form) send('editors/leave', form.leave)
-      await comeToRest()
+      await leave()
+      // A post whose Share failed behind a closed editor is the next new one.
+      for (let rounds = 0; getOrg().unsharedPosts.length > 0 && rounds < 9; rounds++) {
+        send('newsfeed/create-adhoc-post')
+        save()
+        await comeToRest()
+        await leave()
+      }
     },
   }
 }

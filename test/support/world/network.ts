@@ -70,8 +70,17 @@ export class Network {
         // A request from before a restart can undo a newer one.
         if (begunUnder !== this.#starts) this.losses++
         const answer = await ask(this.service, method, url, new Headers(headers).get('Authorization'), body as string)
-        if (!answer || answer.status >= 400) this.losses++
-        this.replies.push({ lose, arrive: () => (answer ? resolve(toResponse(answer)) : lose()) })
+        const noteRefusal = () => {
+          if (!answer || answer.status >= 400) this.losses++
+        }
+        const arrive = () => {
+          // The client gives up what has waited behind a refused request.
+          noteRefusal()
+          if (answer) resolve(toResponse(answer))
+          else lose()
+        }
+        noteRefusal()
+        this.replies.push({ lose, arrive })
       }
       this.requests.push({ lose, arrive: serve })
     })

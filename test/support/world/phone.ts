@@ -18,6 +18,10 @@ export function phone({ send, wait, restart, ledger, data, network, comeToRest, 
     send('login/request-unified-login', { id: signIns.ann, password: defaultPassword })
   }
 
+  /** Texts of posts, chats and polls are in the saved state alone. Messages have a file of their own. */
+  const needsSavedState = () =>
+    isInEditor() || Object.values(getState().orgStates).some(({ unsharedPosts }) => unsharedPosts.length > 0)
+
   async function pause() {
     send('pause')
     await wait(writingMs)
@@ -35,22 +39,19 @@ export function phone({ send, wait, restart, ledger, data, network, comeToRest, 
         await pause()
         restart()
       },
-      // The drafts of messages have a file of their own. What stands in an editor is gone.
       'the phone loses the saved state': async () => {
-        if (!reader.comeHome() || isInEditor()) return
+        if (!reader.comeHome() || needsSavedState()) return
         await pause()
         localStorage.removeItem(`${dataDirectory}app-db.edn`)
         restart()
       },
-      // Without the pause, the editors of an earlier one would come back.
       'Ann reloads the app': async () => {
         if (!reader.comeHome()) return
-        await pause()
         send('force-reload-app!')
         await wait(writingMs)
       },
       'Ann resets the app': async () => {
-        if (!reader.comeHome() || isInEditor()) return
+        if (!reader.comeHome() || needsSavedState()) return
         send('reset-and-reload-app!')
         await wait(writingMs)
       },
