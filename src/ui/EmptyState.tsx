@@ -2,23 +2,37 @@
 import type { ReactNode } from 'react'
 import { Button } from './Button'
 import { Icon } from './Icon'
-import { Loading } from './Spinner'
+import { Spinner } from './Spinner'
+import { Status } from './Status'
 
 interface Props {
   icon?: string
   title?: string
   onRetry?: (() => void) | undefined
+  /** The answer is still awaited. The same element then tells the outcome, so that screen readers notice. */
+  isLoading?: boolean
   children?: ReactNode
 }
 
-export function EmptyState({ icon, title, onRetry, children }: Props) {
+export function EmptyState({ icon, title, onRetry, isLoading, children }: Props) {
+  if (isLoading) {
+    return (
+      <Status as="div" className="loading" aria-label="Loading">
+        <Spinner />
+      </Status>
+    )
+  }
   return (
-    <div className="empty-state">
-      {icon && <Icon name={icon} />}
-      {title && <h2>{title}</h2>}
-      {typeof children === 'string' ? <p>{children}</p> : children}
-      {onRetry && <Button onTap={onRetry}>Try again</Button>}
-    </div>
+    <Status as="div" className="empty-state">
+      {(title || children) && (
+        <>
+          {icon && <Icon name={icon} />}
+          {title && <h2>{title}</h2>}
+          {typeof children === 'string' ? <p>{children}</p> : children}
+          {onRetry && <Button onTap={onRetry}>Try again</Button>}
+        </>
+      )}
+    </Status>
   )
 }
 
@@ -35,12 +49,12 @@ interface ListProps {
   status: 'loading' | 'loaded' | 'failed'
   onRetry: () => void
   /** Says that the list has arrived and holds nothing. */
-  children: string
+  children: string | false
 }
 
-/** Stands in for a list that is fetched in one piece, while the list has no rows. */
+/** Stands in for a list that is fetched in one piece, while the list has no rows. Without a text it takes no room. */
 export function EmptyList({ status, onRetry, children }: ListProps) {
-  if (status === 'loading') return <Loading />
-  if (status === 'failed') return <LoadFailure onRetry={onRetry} />
-  return <EmptyState>{children}</EmptyState>
+  // Not as an element: it would take the place of the one that said "Loading".
+  if (status === 'failed') return LoadFailure({ onRetry })
+  return <EmptyState isLoading={status === 'loading'}>{children}</EmptyState>
 }

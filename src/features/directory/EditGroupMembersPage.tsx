@@ -50,7 +50,7 @@ export function EditGroupMembersPage() {
                 />
               ))}
         </ul>
-        {filterFocused && orgUserQuery.orgUsers && found.length === 0 && <EmptyState>Nobody was found</EmptyState>}
+        <EmptyState>{filterFocused && orgUserQuery.orgUsers && found.length === 0 && 'Nobody was found'}</EmptyState>
       </section>
     </SlideNavPage>
   )

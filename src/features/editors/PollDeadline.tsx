@@ -3,6 +3,7 @@ import { useState } from 'react'
 import { dispatch } from '../../core/events'
 import { formatDate, formatHourMinute } from '../../model/dates'
 import { DateTimeFields } from '../../ui/fields/DateTimeFields'
+import { Status } from '../../ui/Status'
 import { ParameterRow } from './ParameterRow'
 
 export function PollDeadline({ deadline, isPreview }: { deadline: Date | undefined; isPreview: boolean }) {
@@ -33,18 +34,19 @@ function Fields({ deadline, isPreview }: { deadline: Date; isPreview: boolean })
   return (
     <>
       <DateTimeFields idPrefix="poll-deadline-" initial={previous} disabled={isPreview} onChange={change} />
-      {isIncomplete && (
-        <p className="alert alert-warning" role="status">
-          ⛔️ Will use the previous deadline of {formatDate(previous)} {formatHourMinute(previous)} unless provided.
-        </p>
-      )}
-      {deadline < new Date() && (
-        <p className="alert alert-warning" role="status">
-          ⚠️ The deadline for this poll is in the past.
-          <br />
-          No new votes will be accepted.
-        </p>
-      )}
+      <Status className="alert alert-warning">
+        {isIncomplete &&
+          `⛔️ Will use the previous deadline of ${formatDate(previous)} ${formatHourMinute(previous)} unless provided.`}
+      </Status>
+      <Status className="alert alert-warning">
+        {deadline < new Date() && (
+          <>
+            ⚠️ The deadline for this poll is in the past.
+            <br />
+            No new votes will be accepted.
+          </>
+        )}
+      </Status>
     </>
   )
 }

@@ -8,6 +8,7 @@ import type { EditedPollOption } from '../../state/org/conversationEditor'
 import { Button, IconButton } from '../../ui/Button'
 import { TextField } from '../../ui/fields/TextField'
 import { SettingsGroup } from '../../ui/SettingsRow'
+import { Status } from '../../ui/Status'
 import { Picture } from '../../widgets/media/Picture'
 import { PictureUploader } from '../../widgets/media/PictureUploader'
 import { ZoomablePicture } from '../../widgets/media/ZoomablePicture'
@@ -36,11 +37,13 @@ export function PollOptions({ orgId, options, isPreview }: Props) {
         )}
       </ul>
       {!isPreview && <NewOption />}
-      {!options.every(isLive) && (
-        <p className="alert alert-warning" role="status">
-          ⚠️ Removing existing options will <b>discard</b> the votes received and cannot be undone.
-        </p>
-      )}
+      <Status className="alert alert-warning">
+        {!options.every(isLive) && (
+          <>
+            ⚠️ Removing existing options will <b>discard</b> the votes received and cannot be undone.
+          </>
+        )}
+      </Status>
     </SettingsGroup>
   )
 }

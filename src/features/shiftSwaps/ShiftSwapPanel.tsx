@@ -5,6 +5,7 @@ import { useSubscription } from '../../core/useSubscription'
 import type { ShiftSwapOfferTimes } from '../../model/conversations/shiftSwap'
 import { Button, IconButton } from '../../ui/Button'
 import { ShiftTimeFields } from '../../ui/fields/ShiftTimeFields'
+import { Status } from '../../ui/Status'
 import type { ScreenPartProps } from '../../widgets/conversation/ScreenPart'
 import { OfferList, WithdrawButton } from './OfferList'
 import { getOffersTitle, isCover, isViable, type SwapRequest } from './swapRequest'
@@ -127,6 +128,10 @@ function OfferButton({
 }
 
 function WhileActive({ request: { swap, isActive }, children }: Props & { children: ReactNode }) {
-  if (isActive) return children
-  return <p role="status">This request {swap.state === 'complete' ? 'is complete' : 'has been cancelled'}</p>
+  return (
+    <>
+      <Status>{!isActive && `This request ${swap.state === 'complete' ? 'is complete' : 'has been cancelled'}`}</Status>
+      {isActive && children}
+    </>
+  )
 }

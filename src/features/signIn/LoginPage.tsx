@@ -7,6 +7,7 @@ import { classNames } from '../../ui/classNames'
 import { ExternalLink } from '../../ui/ExternalLink'
 import { TextField } from '../../ui/fields/TextField'
 import { Link } from '../../ui/Link'
+import { Status } from '../../ui/Status'
 import { ContentPage } from '../../widgets/frames/PageFrame'
 import { isPhoneNumber } from './loginStatus'
 import './signIn.css'
@@ -23,11 +24,7 @@ export function LoginPage() {
           Please log in with the credentials you supplied during registration, or were given to you by your company.
         </p>
         <LoginForm />
-        {status && (
-          <p className={`alert ${status.className}`} role="status">
-            {status.text}
-          </p>
-        )}
+        <Status className={`alert ${status?.className}`}>{status?.text}</Status>
         <nav className="help-links">
           <Link className="text-button" onTap={() => dispatch('recover-login/show-view')}>
             Forgotten your login credentials?

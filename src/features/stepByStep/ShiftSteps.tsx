@@ -6,12 +6,11 @@ import type { Uuid } from '../../model/schema'
 import { toLabel } from '../../model/text/display'
 import type { Draft } from '../../state/org/conversationDraft'
 import { IconButton } from '../../ui/Button'
-import { EmptyState, LoadFailure } from '../../ui/EmptyState'
+import { EmptyList } from '../../ui/EmptyState'
 import { SearchField } from '../../ui/fields/SearchField'
 import { Select } from '../../ui/fields/Select'
 import { ShiftTimeFields } from '../../ui/fields/ShiftTimeFields'
 import { SettingsGroup } from '../../ui/SettingsRow'
-import { Loading } from '../../ui/Spinner'
 import { useClock } from '../../ui/useClock'
 import { EditorHeader } from '../../widgets/frames/EditorHeader'
 import { SlideNavPage } from '../../widgets/frames/PageFrame'
@@ -69,21 +68,19 @@ function LocationSearch() {
     'conversations/edit-conversation-view',
   )
   const field = useRef<HTMLInputElement>(null)
+  const retry = () => search(field.current?.value ?? '')
   return (
     <>
       <SearchField placeholder="Filter locations..." element={field} onChange={search} />
-      {hasFailed ? (
-        <LoadFailure onRetry={() => search(field.current?.value ?? '')} />
-      ) : (
-        <>
-          {!found && <Loading />}
-          {found?.length === 0 && <EmptyState>No locations found</EmptyState>}
-          <ul className="list-group">
-            {found?.map(
-              ({ id }) => id && <GroupRow key={id} groupId={id} action={null} onTap={() => chooseLocation(id)} />,
-            )}
-          </ul>
-        </>
+      <EmptyList status={hasFailed ? 'failed' : found ? 'loaded' : 'loading'} onRetry={retry}>
+        {found?.length === 0 && 'No locations found'}
+      </EmptyList>
+      {!hasFailed && (
+        <ul className="list-group">
+          {found?.map(
+            ({ id }) => id && <GroupRow key={id} groupId={id} action={null} onTap={() => chooseLocation(id)} />,
+          )}
+        </ul>
       )}
     </>
   )

@@ -4,13 +4,14 @@ import './notices.css'
 
 /**
  * Several calls often fail for one reason, so warnings with the same text are shown once. An open menu dims the page and
- * hides it from screen readers, so each menu shows the warnings in the page's stead.
+ * hides it from screen readers, so each menu shows the warnings in the page's stead. The live region is there before them,
+ * because many screen readers pass over one that arrives together with its text.
  */
 export function Notices() {
   const warnings = useSubscription('warnings') ?? []
   const byMessage = new Map(warnings.map((warning) => [warning.message, warning]))
   return (
-    <div className="notices">
+    <div className="notices" aria-live="polite">
       {[...byMessage.values()].map(({ level, message, href }) => (
         <p
           key={message}

@@ -6,7 +6,6 @@ import type { Entry, WindowList as List, ListSection } from '../../state/windowL
 import { classNames } from '../../ui/classNames'
 import { EmptyState, LoadFailure } from '../../ui/EmptyState'
 import { ErrorBoundary, RenderError } from '../../ui/ErrorBoundary'
-import { Loading } from '../../ui/Spinner'
 import { chooseDrawn } from './drawnRows'
 import { startScrollBehaviour } from './scrollBehaviour'
 import { createViewpoint, type ListSettings } from './viewpoint'
@@ -16,6 +15,8 @@ export interface RowProps<Item> {
   item: Item
   /** The first of a run of entries that belong together. Always false in a list without `startsRun`. */
   isFirstOfRun: boolean
+  /** The id of the entry that begins the run, unless that is too far away to be drawn. */
+  runId?: string | undefined
 }
 
 interface Props<Address extends ListAddress> extends ListSettings {
@@ -39,6 +40,7 @@ export function WindowList<Address extends ListAddress>(props: Props<Address>) {
   const list = useSubscription('winlist/data', address)
   const { container, content, drawn } = useScrolling(props, list)
   const above = list.showing[drawn[0] - 1]
+  let runId: string | undefined
 
   return (
     <section ref={container} id={props.id} className={classNames(props.className, 'window-list')}>
@@ -52,23 +54,28 @@ export function WindowList<Address extends ListAddress>(props: Props<Address>) {
                 {entries.map(({ id, item }, index) => {
                   const previous = entries[index - 1] ?? (above?.section === section ? above : undefined)
                   const isFirst = startsRun && (!previous || startsRun(previous.item as never, item as never))
-                  return <GuardedRow key={id} Row={Row as never} item={item} isFirstOfRun={isFirst === true} />
+                  if (isFirst) runId = id
+                  return (
+                    <GuardedRow key={id} Row={Row as never} item={item} isFirstOfRun={isFirst === true} runId={runId} />
+                  )
                 })}
               </ul>
             </li>
           ))}
           {props.postContent}
         </ul>
-        {list.showing.length === 0 && <NoRows list={list} empty={props.empty} />}
+        <NoRows list={list} empty={props.empty} />
       </div>
     </section>
   )
 }
 
+/** Always an `EmptyState`, so that screen readers know the place before a search turns out to have found nothing. */
 function NoRows({ list, empty }: { list: List; empty: ReactNode }) {
-  if (list.failures > 0) return <LoadFailure />
-  if (!list.atStart || !list.atEnd || list.owedQuery?.point === 'replace') return <Loading />
-  return typeof empty === 'string' ? <EmptyState>{empty}</EmptyState> : empty
+  if (list.showing.length > 0) return <EmptyState />
+  if (list.failures > 0) return LoadFailure({})
+  if (!list.atStart || !list.atEnd || list.owedQuery?.point === 'replace') return <EmptyState isLoading />
+  return typeof empty === 'object' ? empty : <EmptyState>{empty}</EmptyState>
 }
 
 const GuardedRow = memo(({ Row, ...props }: RowProps<unknown> & { Row: ComponentType<RowProps<unknown>> }) => (
