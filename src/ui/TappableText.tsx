@@ -1,8 +1,14 @@
 // Somebody's text that answers a tap. It holds links, so it is no button: its row must have one for the keyboard.
 import type { ReactNode, SyntheticEvent } from 'react'
 
-export function TappableText(props: { className: string; onTap: () => void; children: ReactNode }) {
-  const { className, onTap, children } = props
+interface Props {
+  id?: string
+  className: string
+  onTap: () => void
+  children: ReactNode
+}
+
+export function TappableText({ id, className, onTap, children }: Props) {
   // A drag that selects text ends in a click too.
   function onClick({ currentTarget }: SyntheticEvent) {
     const selection = getSelection()
@@ -11,7 +17,7 @@ export function TappableText(props: { className: string; onTap: () => void; chil
   }
   return (
     // biome-ignore lint/a11y: a button of the row does the same for the keyboard and for screen readers
-    <div className={className} dir="auto" onClick={onClick}>
+    <div id={id} className={className} dir="auto" onClick={onClick}>
       {children}
     </div>
   )

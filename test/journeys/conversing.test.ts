@@ -90,6 +90,7 @@ test('the messages are one stop for the keyboard, and a screen reader hears new 
   await expect(focused).toHaveAccessibleName('Profile of Tomasz Wójcik')
   await keyboard.press('ArrowUp')
   await expect(ann.message('change the boards')).toBeFocused()
+  await expect(ann.message('taking it apart')).toHaveAccessibleName(/^Tomasz Wójcik/)
   await keyboard.press('Enter')
   await expect(ann.page.getByRole('button', { name: 'Reply to message' })).toBeVisible()
   await expectAccessible(ann.page)

@@ -16,7 +16,7 @@ import { ChangeFailure } from './Failure'
 import { MessageQuote } from './MessageQuote'
 import type { MessageTarget } from './storedMessages'
 
-export function MessageItem({ item: message, isFirstOfRun }: RowProps<ShownMessage>) {
+export function MessageItem({ item: message, isFirstOfRun, runId }: RowProps<ShownMessage>) {
   const { author_id: authorId, message_time: time, reply_to: quote } = message
   const target = { orgId: message.org_id, conversationId: message.conversation_id, messageId: message.id }
   const isMine = useSubscription('auth-user-id') === authorId
@@ -27,6 +27,8 @@ export function MessageItem({ item: message, isFirstOfRun }: RowProps<ShownMessa
     useSubscription('language'),
   )
   const refs = getMessageMediaRefs(message)
+  const rowId = `message-${message.id}`
+  const nameId = runId && `author-${runId}`
   const media = <Media refs={refs} postedAt={time} onMenu={() => dispatch('messages/media-menu', target)} />
   const className = classNames(
     'list-group-item type-message',
@@ -38,9 +40,16 @@ export function MessageItem({ item: message, isFirstOfRun }: RowProps<ShownMessa
   )
 
   return (
-    <li className={className} data-id={message.id} tabIndex={-1}>
+    <li
+      id={rowId}
+      className={className}
+      data-id={message.id}
+      tabIndex={-1}
+      // The name stands above the first message of a run. By ear, the others need it too.
+      aria-labelledby={nameId && !isFirstOfRun ? `${nameId} ${rowId}` : undefined}
+    >
       {isFirstOfRun && <AuthorPicture userId={authorId} />}
-      {isFirstOfRun && <AuthorLine userId={authorId} time={time} />}
+      {isFirstOfRun && <AuthorLine id={nameId} userId={authorId} time={time} />}
       {!quote && media}
       {/* Without anything else to tap, even a blank text needs its bubble, or nobody could delete the message. */}
       {(message.body?.trim() || quote || refs.length === 0) && (
@@ -64,6 +73,7 @@ export function MessageItem({ item: message, isFirstOfRun }: RowProps<ShownMessa
         type="button"
         className="material-icons message-actions"
         aria-label="Options"
+        aria-describedby={nameId}
         aria-haspopup="dialog"
         onClick={() => dispatch('messages/edit-message-menu', target)}
       />

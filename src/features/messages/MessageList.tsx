@@ -17,9 +17,9 @@ export function startsRun(previous: ShownMessage, message: ShownMessage): boolea
 }
 
 /** While an edit is under way or has failed, the row shows the new text over the service's copy. */
-function MessageRow({ item, isFirstOfRun }: RowProps<ShownMessage>) {
+function MessageRow({ item, ...run }: RowProps<ShownMessage>) {
   const edit = useSubscription('messages/unsent-edit', item.id)
-  return <MessageItem item={edit ? ({ ...item, ...edit } as ShownMessage) : item} isFirstOfRun={isFirstOfRun} />
+  return <MessageItem item={edit ? ({ ...item, ...edit } as ShownMessage) : item} {...run} />
 }
 
 /** A message that came just before the user left the browser's tab counts as read once the user is back. */

@@ -1,5 +1,5 @@
 // A post in a list: who wrote it, what it shows and says, where it was posted, and what others made of it.
-import { type Ref, useLayoutEffect, useRef } from 'react'
+import { type Ref, useId, useLayoutEffect, useRef } from 'react'
 import { dispatch } from '../../core/events'
 import { useSubscription } from '../../core/useSubscription'
 import { getPostSummary, type ParticipantFeedPost } from '../../model/feeds/feedPost'
@@ -45,6 +45,7 @@ export function Post({ item: post, element }: Props & { element?: Ref<HTMLLIElem
     isTranslated: translation !== undefined,
   }
   const isAwaited = useSubscription('awaited?', conversationId)
+  const titleId = useId()
   const text = translation ?? content?.name
   const showMenu = () => dispatch('context-menu/show', 'post', facts)
 
@@ -54,8 +55,10 @@ export function Post({ item: post, element }: Props & { element?: Ref<HTMLLIElem
       className={classNames('list-group-item post', isAwaited && 'pulse')}
       data-id={conversationId}
       data-item-id={conversationId}
+      tabIndex={-1}
+      aria-labelledby={`${titleId} ${titleId}-text`}
     >
-      <PostAuthor userId={authorId} time={post.conversation_created_at}>
+      <PostAuthor id={titleId} userId={authorId} time={post.conversation_created_at}>
         {post.conversation_type === 'announcement' && <AnnouncementBadge post={post} />}
         <IconButton icon="more_vert" label="Post actions" aria-haspopup="dialog" onTap={showMenu} />
       </PostAuthor>
@@ -65,7 +68,11 @@ export function Post({ item: post, element }: Props & { element?: Ref<HTMLLIElem
         onMenu={() => dispatch('context-menu/show', 'post-media', facts)}
       />
       {text?.trim() && (
-        <TappableText className={classNames('newspost-text', facts.isTranslated && 'translated')} onTap={showMenu}>
+        <TappableText
+          id={`${titleId}-text`}
+          className={classNames('newspost-text', facts.isTranslated && 'translated')}
+          onTap={showMenu}
+        >
           <Markup text={text} />
         </TappableText>
       )}

@@ -1,4 +1,5 @@
 // The foot of a post: how many have commented and seen it, and the latest comments.
+import { useId } from 'react'
 import { dispatch } from '../../core/events'
 import { useSubscription } from '../../core/useSubscription'
 import type { RecentMessage } from '../../model/conversations/message'
@@ -76,6 +77,7 @@ function Comment({ post, comment }: { post: ParticipantFeedPost; comment: Recent
   const held = useSubscription('messages/translation', messageId)
   const translation = findTranslatedText(held, body, useSubscription('language'))
   const isTranslated = translation !== undefined
+  const nameId = useId()
   const showMenu = () => dispatch('context-menu/show', 'recent-comment', { target, isOwn, isTranslated })
   return (
     <TappableText className={classNames('comment', useSubscription('awaited?', messageId) && 'pulse')} onTap={showMenu}>
@@ -83,9 +85,15 @@ function Comment({ post, comment }: { post: ParticipantFeedPost; comment: Recent
       {isTranslated && <TranslationToggle />}
       <small>
         {!!comment.media_ref?.length && <Icon name="photo_camera" label="With attachment" />}{' '}
-        <bdi>{name ?? 'Someone'}</bdi>, <DayLabel time={comment.message_time} />
+        <bdi id={nameId}>{name ?? 'Someone'}</bdi>, <DayLabel time={comment.message_time} />
       </small>
-      <IconButton icon="more_vert" label="Comment actions" aria-haspopup="dialog" onTap={showMenu} />
+      <IconButton
+        icon="more_vert"
+        label="Comment actions"
+        aria-describedby={nameId}
+        aria-haspopup="dialog"
+        onTap={showMenu}
+      />
     </TappableText>
   )
 }

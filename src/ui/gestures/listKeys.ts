@@ -77,7 +77,7 @@ export function watchListKeys(): void {
       // Scrolling to the edge of what is drawn makes the list draw, or fetch, the rows beyond it.
       for (const element of [getRow(next), next]) element.scrollIntoView({ block: 'nearest' })
     } else if (target.matches('li') && (key === 'Enter' || key === ' ')) {
-      target.querySelector<HTMLElement>(':scope > [aria-haspopup]')?.click()
+      target.querySelector<HTMLElement>('[aria-haspopup]')?.click()
     } else return
     event.preventDefault()
   })

@@ -4,10 +4,10 @@ import type { Uuid } from '../../model/schema'
 import { TimeLabel } from '../../ui/TimeLabel'
 import './authorLine.css'
 
-export function AuthorLine({ userId, time }: { userId: Uuid; time: Date | undefined }) {
+export function AuthorLine({ id, userId, time }: { id?: string | undefined; userId: Uuid; time: Date | undefined }) {
   const { name, role, location } = useSubscription('people/author', userId)
   return (
-    <p className="message-meta">
+    <p id={id} className="message-meta">
       <span className="name">{name}</span> <TimeLabel time={time} />
       {role && <span dir="auto">{role}</span>}
       {location && <span dir="auto">{location}</span>}

@@ -5,12 +5,19 @@ import { AuthorLine } from '../people/AuthorLine'
 import { AuthorPicture } from '../people/AuthorPicture'
 import './post.css'
 
-export function PostAuthor(props: { userId: Uuid | null; time: Date | undefined; children?: ReactNode }) {
-  const { userId, time, children } = props
+interface Props {
+  /** For the line of the author. */
+  id?: string
+  userId: Uuid | null
+  time: Date | undefined
+  children?: ReactNode
+}
+
+export function PostAuthor({ id, userId, time, children }: Props) {
   return (
     <div className="post-author">
       {userId && <AuthorPicture userId={userId} />}
-      {userId && <AuthorLine userId={userId} time={time} />}
+      {userId && <AuthorLine id={id} userId={userId} time={time} />}
       {children}
     </div>
   )
