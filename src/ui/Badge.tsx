@@ -3,5 +3,11 @@ import './badge.css'
 
 export function Badge({ count, isDot = false }: { count: number; isDot?: boolean }) {
   if (count <= 0) return null
-  return isDot ? <span className="badge" role="img" aria-label="new" /> : <span className="badge">{count}</span>
+  if (isDot) return <span className="badge" role="img" aria-label="new" />
+  return (
+    <>
+      <span className="badge">{count}</span>
+      <span className="visually-hidden"> unread</span>
+    </>
+  )
 }

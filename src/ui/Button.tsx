@@ -1,6 +1,7 @@
 // Buttons: with words, or with an icon alone.
 import type { ButtonHTMLAttributes, MouseEvent } from 'react'
 import { classNames } from './classNames'
+import { describeByRow } from './describeByRow'
 import { Icon } from './Icon'
 import { Spinner } from './Spinner'
 
@@ -25,6 +26,7 @@ export function Button({ look = 'outlined', icon, isWide, isBusy, onTap, classNa
   }
   return (
     <button
+      ref={describeByRow}
       type="button"
       aria-disabled={isBusy || undefined}
       {...attributes}

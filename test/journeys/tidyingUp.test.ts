@@ -15,7 +15,7 @@ async function swipeLeftByTouch(row: Locator) {
   await screen.send('Input.dispatchTouchEvent', { type: 'touchEnd', touchPoints: [] })
 }
 
-test('a row is swiped into the archive by touch, and found again by its title', async ({ visit }) => {
+test('a row is swiped into the archive by touch, and found again by its title', async ({ visit, service }) => {
   const ann = await visit('ann')
   const crew = ann.conversation('Skarvik evening crew')
   const actions = ann.page.locator('.swipe-to-reveal-container', { hasText: 'Skarvik evening crew' })
@@ -24,7 +24,13 @@ test('a row is swiped into the archive by touch, and found again by its title', 
   await expect(crew).toHaveCount(0)
 
   const filter = ann.page.getByPlaceholder('Filter by title')
-  await filter.pressSequentially('evening crew')
+  await service.answerNext({ path: 'feed/messages', user: 'ann', delay: 500 })
+  await filter.pressSequentially('evening cruise')
+  // The same element says both, or screen readers would miss the outcome.
+  const status = await ann.page.getByRole('status', { name: 'Loading' }).elementHandle()
+  await expect.poll(() => status?.textContent()).toBe('No Tolks with that title')
+
+  await filter.fill('evening crew')
   await expect(crew.getByRole('img', { name: 'archived' })).toBeVisible()
   await expect(ann.conversation('Ben Adeyemi')).toHaveCount(0)
   await expectAccessible(ann.page)
@@ -47,7 +53,9 @@ test('the keyboard reaches the actions of a row, and goes on from the next row w
   const crew = ann.conversation('Skarvik evening crew')
   const press = (key: string) => ann.page.keyboard.press(key)
   await crew.focus()
+  await expect(crew).toHaveAccessibleName(/^Skarvik evening crew \d\d:\d\d .* 2 unread$/)
   await press('ArrowRight')
+  await expect(ann.page.locator(':focus')).toHaveAccessibleDescription('Skarvik evening crew')
   // On top of the row, and not only under it
   await ann.page.locator(':focus').click({ trial: true })
   await press('Enter')

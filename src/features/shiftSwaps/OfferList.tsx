@@ -15,13 +15,16 @@ interface Props {
   areOwn?: boolean
 }
 
+/** Its title says whose offer a button is about. */
+const getTitleId = ({ id }: Offer) => `offer-${id}`
+
 export function OfferList({ request, offers, areOwn }: Props) {
   return (
     <ul>
       {offers.map((offer) => (
         <li key={offer.id} className="shift-swap-offer">
           <ProfilePicture userId={offer.user_id} />
-          <p>
+          <p id={getTitleId(offer)}>
             <Link onTap={() => dispatch('push-directory-show-org-user-view', offer.org_id, offer.user_id)}>
               <DisplayName userId={offer.user_id} />
             </Link>{' '}
@@ -53,7 +56,7 @@ export function WithdrawButton({ request, offer, label }: { request: SwapRequest
   const { org_id: orgId, conversation_id: conversationId, id } = offer
   const withdraw = () => dispatch('conversations/withdraw-shift-swap-conversation-offer', orgId, conversationId, id)
   return (
-    <Button isBusy={request.busyIds.includes(id)} onTap={withdraw}>
+    <Button aria-describedby={getTitleId(offer)} isBusy={request.busyIds.includes(id)} onTap={withdraw}>
       {label}
     </Button>
   )
@@ -61,6 +64,7 @@ export function WithdrawButton({ request, offer, label }: { request: SwapRequest
 
 function Decisions({ swap, wantedPicks, busyIds, isCreator, isManager, offer }: SwapRequest & { offer: Offer }) {
   const { org_id: orgId, conversation_id: conversationId } = swap
+  const about = { 'aria-describedby': getTitleId(offer) }
   const isPicked = swap.accepted_offer_id.includes(offer.id)
   const pick = () => dispatch('shift-swaps/set-picked', orgId, conversationId, offer.id, !isPicked)
   const approve = () => dispatch('conversations/approve-shift-swap-conversation-offer', orgId, conversationId, offer.id)
@@ -68,12 +72,12 @@ function Decisions({ swap, wantedPicks, busyIds, isCreator, isManager, offer }: 
     <>
       {isCreator && isCover(offer) && <span className="row-label">Picked</span>}
       {isCreator && !isCover(offer) && (
-        <Button aria-pressed={isPicked} isBusy={wantedPicks.includes(offer.id) !== isPicked} onTap={pick}>
+        <Button {...about} aria-pressed={isPicked} isBusy={wantedPicks.includes(offer.id) !== isPicked} onTap={pick}>
           {isPicked ? 'Picked' : 'Pick'}
         </Button>
       )}
       {isManager && isViable(swap, offer) && (
-        <Button isBusy={busyIds.includes(offer.id)} onTap={approve}>
+        <Button {...about} isBusy={busyIds.includes(offer.id)} onTap={approve}>
           Approve
         </Button>
       )}

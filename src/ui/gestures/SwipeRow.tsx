@@ -3,6 +3,7 @@
 import { type CSSProperties, type PointerEvent, type ReactNode, useEffect, useState } from 'react'
 import { publish, useTopic } from '../../core/bus'
 import { classNames } from '../classNames'
+import { describeByRow } from '../describeByRow'
 import { Icon } from '../Icon'
 import { useSwipe } from './useSwipe'
 import './swipeRow.css'
@@ -81,6 +82,7 @@ function Actions({ actions }: Pick<Props, 'actions'>) {
     <button
       // biome-ignore lint/suspicious/noArrayIndexKey: "Mute" turns into "Unmute" and must keep the focus
       key={position}
+      ref={describeByRow}
       type="button"
       className="swipe-action"
       title={label}

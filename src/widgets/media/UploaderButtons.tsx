@@ -1,6 +1,7 @@
 // The two buttons of every uploader: the one that adds a file, and the one on a thumbnail that removes it.
 import type { ReactNode } from 'react'
 import { classNames } from '../../ui/classNames'
+import { describeByField } from '../../ui/describeByRow'
 import { Icon } from '../../ui/Icon'
 import './uploader.css'
 
@@ -18,6 +19,7 @@ export function AddButton({
 }: Props & { isDisabled?: boolean; className?: string | false; children?: ReactNode }) {
   return (
     <button
+      ref={describeByField}
       type="button"
       className={classNames('fileinput-container', className)}
       aria-label={label}
@@ -34,7 +36,7 @@ export function AddButton({
 
 export function RemoveButton({ label, onTap }: Props) {
   return (
-    <button type="button" className="icon-button" aria-label={label} onClick={onTap}>
+    <button ref={describeByField} type="button" className="icon-button" aria-label={label} onClick={onTap}>
       <Icon name="cancel" />
     </button>
   )
