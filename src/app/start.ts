@@ -19,6 +19,7 @@ import { checkAppDb, checkNamedChange, initialAppDb } from '../state/tree'
 import { watchTaps } from '../ui/gestures/doubleTap'
 import { watchListKeys } from '../ui/gestures/listKeys'
 import { watchLostFocus } from '../ui/gestures/lostFocus'
+import { showPageTitle } from '../widgets/navigation/pageTitle'
 import { AppRoot } from './AppRoot'
 import { holdFirstScreen } from './firstDrawing'
 import './registrations'
@@ -51,6 +52,7 @@ export async function startApp(): Promise<void> {
   watchTaps()
   watchListKeys()
   watchLostFocus()
+  showPageTitle()
   const root = document.getElementById('app') as HTMLElement
   root.replaceChildren()
   createRoot(root).render(createElement(AppRoot))

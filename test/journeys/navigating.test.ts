@@ -55,8 +55,22 @@ test('with the keyboard, a list is one stop on the way to the tabs, and the chos
   await expect(focused).toHaveAttribute('aria-current', 'page')
   await press('Shift+Tab', 5)
   await expect(page.locator('#newsfeed :focus')).toHaveCount(1)
+  await press('ArrowDown')
+  await expect(focused).toHaveAccessibleName(/^Ann Lindqvist .* Good news for early risers/)
+  await press('ArrowRight', 2)
+  await expect(focused).toHaveAccessibleName('Post actions')
+  await expect(focused).toHaveAccessibleDescription(/^Ann Lindqvist/)
   await press('Shift+Tab')
   await expect(page.getByPlaceholder('search posts')).toBeFocused()
+})
+
+test("the browser's title names the page that is open, also when the name comes late", async ({ visit, service }) => {
+  const { page } = await visit('ann')
+  await expect(page).toHaveTitle('Tolks – Tolvar')
+  await service.answerNext({ method: 'POST', path: 'org-users', delay: 1500 })
+  await page.reload()
+  await page.locator('#recent-conversations .row').first().click()
+  await expect(page).toHaveTitle('Ben Adeyemi @ben – Tolvar')
 })
 
 test('the focus goes on when its control goes away by its own deed', async ({ visit, service }) => {
