@@ -6,8 +6,8 @@ import type { EditMessageDraft } from '../../state/org/drafts'
 import { messageToEntry, type ShownMessage } from '../../state/org/messages'
 import { type OrgState, updateOrgState } from '../../state/org/orgState'
 import { updateList, withLiveEntries } from '../../state/windowList/addresses'
-import { missChange, removeEntries } from '../../state/windowList/merging'
-import { withEditingState, withoutDelivered } from './inFlight'
+import { removeEntries } from '../../state/windowList/merging'
+import { withDeletedMessage, withEditingState, withoutDelivered } from './inFlight'
 import { findShown, stampMessages } from './storedMessages'
 import { withoutTyping } from './typing.events'
 
@@ -54,20 +54,11 @@ function detachDraft(org: OrgState, conversationId: Uuid, messageId: Uuid, clien
 }
 
 onEvent('messages/remove-message-in-winlist', ({ state, now, newId }, orgId, conversationId, message) => {
-  const removed = updateList(state, ['messages', orgId, conversationId], (list) => {
-    const entryId = list.showing.findLast(({ item }) => item.id === message.id)?.id ?? message.client_id
-    // An entry goes by its client id, or by its own when that is null. While the client id is unknown, the message cannot
-    // be recognised in a page that is on its way.
-    return entryId === undefined ? missChange(list) : removeEntries(list, [entryId ?? message.id])
-  })
+  const removed = updateList(state, ['messages', orgId, conversationId], (list) => removeEntries(list, [message.id]))
   return {
     state: updateOrgState(stampMessages(removed, orgId, conversationId, now), orgId, (org) => {
-      const settled = withEditingState(
-        withoutDelivered(org, conversationId, [message]),
-        conversationId,
-        message.id,
-        undefined,
-      )
+      const rest = withDeletedMessage(withoutDelivered(org, conversationId, [message]), conversationId, message.id)
+      const settled = withEditingState(rest, conversationId, message.id, undefined)
       return detachDraft(settled, conversationId, message.id, newId())
     }),
   }

@@ -44,6 +44,11 @@ export function withoutDelivered(
   return delivered.length > 0 ? withoutInflight(rest, conversationId, delivered) : rest
 }
 
+export function withDeletedMessage(org: OrgState, conversationId: Uuid, messageId: Uuid): OrgState {
+  const note = (one: InflightMessage) => ({ ...one, deletedSince: [...(one.deletedSince ?? []), messageId] })
+  return updateInflight(org, conversationId, (all) => all.map(note))
+}
+
 export function findEditingState(
   org: OrgState | undefined,
   conversationId: Uuid,

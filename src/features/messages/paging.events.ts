@@ -51,8 +51,7 @@ onEvent('messages/jump-to-latest', ({ state }, orgId, conversationId) => [
 
 onEvent('conversations/show-messages-query', ({ state }, orgId, conversationId, { point, from, fetchNumber }) => {
   const address = ['messages', orgId, conversationId] as const
-  // An entry's id may be a client id; the cursor must be the message's own id.
-  const cursor = from && (findList(state, address)?.showing.find(({ id }) => id === from[1])?.item.id ?? from[1])
+  const cursor = from?.[1]
   const isWanted = point === 'init' && findOrgState(state, orgId)?.showMessagesView.initialElement?.id === cursor
   return {
     api: {

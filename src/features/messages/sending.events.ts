@@ -18,6 +18,7 @@ import { findOrgState, updateOrgState } from '../../state/org/orgState'
 import { hasLostStreamSince } from '../../state/windowList/addresses'
 import { findInflight, updateInflight, withoutInflight } from './inFlight'
 import { canPost } from './posting'
+import { findShown } from './storedMessages'
 
 declare module '../../core/events' {
   interface Events {
@@ -131,19 +132,22 @@ onEvent('messages/send-message', ({ state, newId }, orgId, conversationId, clien
   )
 })
 
-// The live stream may deliver the message before this reply does, and then an edit or a deletion of it. In that case
-// the message is no longer in flight, and the reply is ignored so that it cannot bring the old text back.
+// The live stream may deliver the message before this reply does, and then an edit or a deletion of it. The reply must
+// not bring the old text back, so it is ignored when the message is no longer in flight, or known by its own id.
 onEvent('rx-send-message-confirmation', ({ state }, clientId, streamNumber, message) => {
   const { org_id: orgId, conversation_id: conversationId } = message
-  if (!findInflight(findOrgState(state, orgId), conversationId, clientId)) return undefined
+  const sent = findInflight(findOrgState(state, orgId), conversationId, clientId)
+  if (!sent) return undefined
   const settled = updateOrgState(state, orgId, (org) => withoutInflight(org, conversationId, [clientId]))
   if (hasLostStreamSince(state, streamNumber)) return { state: settled }
-  return {
-    state: settled,
-    dispatch: message.deleted
-      ? ['messages/remove-message-in-winlist', orgId, conversationId, message]
-      : ['add-messages-to-conversation-winlist', orgId, conversationId, [message]],
+  if (message.deleted) {
+    return { state: settled, dispatch: ['messages/remove-message-in-winlist', orgId, conversationId, message] }
   }
+  const isKnown = sent.deletedSince?.includes(message.id) || findShown(state, orgId, conversationId, message.id)
+  return [
+    { state: settled },
+    !isKnown && { dispatch: ['add-messages-to-conversation-winlist', orgId, conversationId, [message]] },
+  ]
 })
 
 onEvent('messages/rx-fail-send-message', ({ state, now }, orgId, conversationId, clientId) => {

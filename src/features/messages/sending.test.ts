@@ -16,17 +16,19 @@ function submit(story: Story, body: string) {
 }
 
 describe('sending', () => {
-  function sendHello(story: Story) {
+  function sendHello(story: Story, tellsClientId = true) {
     submit(story, 'hello')
     story.send('messages/submit-form', ...chat)
     const call = story.take('send-message')
     const clientId = call.params.message.client_id ?? ''
-    const stored = { ...nth(2, { body: 'hello', author_id: annId }), client_id: clientId }
+    const stored = { ...nth(2, { body: 'hello', author_id: annId }), client_id: tellsClientId ? clientId : null }
+    const receive = (fields: object = {}) => story.send('rx-stream-frame', aMessageFrame({ ...stored, ...fields }))
     const steps = {
       reply: () => call.answer(stored),
       failure: () => call.fail(),
-      stream: () => story.send('rx-stream-frame', aMessageFrame(stored)),
-      deletion: () => story.send('rx-stream-frame', aMessageFrame({ ...stored, deleted: true })),
+      stream: () => receive(),
+      edit: () => receive({ body: 'edited' }),
+      deletion: () => receive({ deleted: true }),
     }
     return { clientId, steps }
   }
@@ -49,6 +51,16 @@ describe('sending', () => {
     const { clientId } = sendHello(story)
     story.send('rx-stream-frame', aMessageFrame(nth(2, { client_id: clientId.toUpperCase() })))
     expect(getInflight()).toEqual([])
+  })
+
+  test.each([
+    [['reply', 'stream', 'edit'], '1 edited'],
+    [['stream', 'edit', 'reply'], '1 edited'],
+    [['stream', 'deletion', 'reply'], '1'],
+  ] as const)('without client ids, ends with "%s" as "%s"', (order, shown) => {
+    const { steps } = sendHello(startInChat([nth(1)]), false)
+    for (const step of order) steps[step]()
+    expect([getShownBodies(), getInflight()]).toEqual([shown, []])
   })
 
   test('a retry sends the same message once, and leaves the draft alone', () => {

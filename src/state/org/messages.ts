@@ -60,6 +60,8 @@ export type UnsentMessage = Infer<typeof UnsentMessageSchema>
 const InflightMessageSchema = closedRecord({
   state: keywordOf(['inflight', 'fail']),
   message: UnsentMessageSchema,
+  /** Messages that were deleted while this one was on its way. It may be one of them: only the reply tells its id. */
+  deletedSince: unsaved(v.optional(v.array(uuid))),
 })
 export type InflightMessage = Infer<typeof InflightMessageSchema>
 
@@ -104,9 +106,8 @@ export function newConversationMessages(conversationId: Uuid): ConversationMessa
   return { conversationId, lastReadMessageId: null, lastReadMessageTime: null, windowList: initialWindowList }
 }
 
-/** An entry's id is the message's client id where it has one, so that every copy of a message lands on one entry. */
 export function messageToEntry(message: ShownMessage): Entry<ShownMessage> {
-  return toEntry(message.client_id ?? message.id, message.message_time, message)
+  return toEntry(message.id, message.message_time, message)
 }
 
 /** Undefined when the original is shown. That is also the case once the message is edited or the language changes. */

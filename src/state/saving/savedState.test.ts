@@ -90,7 +90,7 @@ describe('a file written by hand', () => {
     expect(org.conversationMessages.get(chatId)?.windowList).toMatchObject({
       inFlight: false,
       query: null,
-      showing: [{ item: { body: 'Say "hi"\nto all' } }],
+      showing: [{ id: 'eeeeeeee-0000-4000-8000-000000000001', item: { body: 'Say "hi"\nto all' } }],
     })
     const [unsent] = org.conversationInflightMessages.get(chatId) ?? []
     expect(unsent).toMatchObject({ state: 'fail', message: { body: 'On its way' } })

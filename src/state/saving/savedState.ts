@@ -16,6 +16,7 @@ import { prepareMessage, withEditsAsDrafts } from '../org/composer'
 import { withAttemptInDoubt } from '../org/conversationDraft'
 import { addAttempt } from '../org/createAttempts'
 import { withFailedMessage } from '../org/failures'
+import type { ShownMessage } from '../org/messages'
 import { initialOrgState, type OrgState, OrgStateSchema } from '../org/orgState'
 import { findUserIdByName, withRebuiltNames } from '../org/people'
 import { pruneByMarks } from '../pruning'
@@ -23,6 +24,7 @@ import { restarted, startsAs } from '../spelling'
 import { AppDbSchema, initialAppDb } from '../tree'
 import { holdsOnePicture, withPicture } from '../uploadTargets'
 import type { ViewEntry } from '../viewStack'
+import { indexById } from '../windowList/merging'
 import { namedMenus } from './namedMenus'
 import { getNamedRecords } from './namedRecords'
 import { readSaved } from './read'
@@ -96,6 +98,15 @@ function mapOrgs(state: State, change: (org: OrgState) => OrgState): State {
 
 function restrict<Value>(dict: Dict<Value>, keys: Iterable<string>): Dict<Value> {
   return Dict.empty<Value>().with([...keys].map((key) => [key, dict.get(key)]))
+}
+
+/** Older apps know a message's row by its client id, so that is how saved files name it. */
+function withRowIds(org: OrgState, getId: (message: ShownMessage) => Uuid): OrgState {
+  const renamed = [...org.conversationMessages.entries()].map(([conversationId, messages]) => {
+    const rows = messages.windowList.showing.map((row) => ({ ...row, id: getId(row.item) }))
+    return [conversationId, withBranch(messages, 'windowList', { showing: [...indexById(rows).values()] })] as const
+  })
+  return { ...org, conversationMessages: Dict.from(renamed) }
 }
 
 /** Keeps the conversations of the list, the open one, and the people whom their messages, a draft or an editor show. */
@@ -184,9 +195,10 @@ function pruneAppDb(state: State, now: Date): State {
   const ownId = state.user.authUser?.id
   const fresh = pruneByMarks(AppDbSchema, withoutUploads(state), now)
   return {
-    ...mapOrgs(fresh, (org) =>
-      withoutPictureMessages(minify(withAttemptsInFlight(withEditsOnNewest(withEditsAsDrafts(org))), ownId, now)),
-    ),
+    ...mapOrgs(fresh, (org) => {
+      const small = minify(withAttemptsInFlight(withEditsOnNewest(withEditsAsDrafts(org))), ownId, now)
+      return withRowIds(withoutPictureMessages(small), ({ id, client_id }) => client_id ?? id)
+    }),
     // A selection of recipients is not saved, so the user comes back to the page that asked for it.
     viewStack: putOnFirstPage(state, withoutUnsavedViews(withoutSelectionPages(state.viewStack))),
   }
@@ -230,8 +242,9 @@ function withOriginalProfile(org: OrgState): OrgState {
 export function restoreAppDb(saved: unknown, now: Date): Parsed<State> {
   const result = readSaved(SavedStateSchema, saved)
   if (!result.ok) return result
-  const state = mapOrgs(result.value, (org) =>
-    withFailedSends(withUnansweredCreations(withOriginalProfile({ ...org, ...withRebuiltNames(org) })), now),
-  )
+  const state = mapOrgs(result.value, (saved) => {
+    const org = withRowIds({ ...saved, ...withRebuiltNames(saved) }, ({ id }) => id)
+    return withFailedSends(withUnansweredCreations(withOriginalProfile(org)), now)
+  })
   return { ok: true, value: { ...takeFromFirstPage(state, now), state: 'mg-webui.db/restored' } }
 }
