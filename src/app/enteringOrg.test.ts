@@ -116,3 +116,13 @@ test.each<[string, (story: Pick<Story, 'send'>) => void]>([
   wait(5000)
   expect(countFetches()).toBe(0)
 })
+
+test('a change of org fetches the groups of the directory, also when a refresh follows at once', () => {
+  const { send, wait } = enter()
+  const operations: string[] = []
+  onEffect('api', ({ operation }) => operations.push(operation))
+  send('select-org', otherOrgId)
+  send('refresh-org-user-data')
+  wait(1000)
+  expect(operations.filter((operation) => operation === 'get-root-groups-in-org')).toHaveLength(1)
+})
