@@ -1,9 +1,9 @@
 // Asks again, after ever longer pauses, for something that screens wait for and that nobody else would ask for again.
 import { onEvent } from '../core/events'
 import { type ApiFailure, getRetryDelayMs, isRefusal } from '../model/api/failure'
-import type { UserNotification } from '../model/people/user'
 import type { Uuid } from '../model/schema'
 import type { CountTarget } from '../records/unreadCounts.events'
+import type { ClearedCount } from '../state/unreadCounts'
 import type { FailedFetch } from './freshness.effects'
 
 /** Each of these events takes the number of failures so far as one more argument. */
@@ -13,7 +13,7 @@ type Repeatable =
   | ['newsfeed/get-user-feed-timelines', orgId: Uuid]
   | ['conversations/fetch-doubted', orgId: Uuid, conversationId: Uuid]
   | ['conversations/check-read', orgId: Uuid, conversationIds: Uuid[]]
-  | ['notifications/clear-count-again', target: CountTarget, cleared: readonly UserNotification[]]
+  | ['notifications/clear-count-again', target: CountTarget, cleared: readonly ClearedCount[]]
   | ['retry-fetch-stale', FailedFetch]
 
 declare module '../core/events' {

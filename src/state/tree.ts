@@ -4,7 +4,6 @@ import { Dict } from '../core/dict'
 import type { State } from '../core/store'
 import { isEqual, withBranch, withFields } from '../core/values'
 import { OrgSchema } from '../model/people/org'
-import { UserNotificationSchema } from '../model/people/user'
 import { boolean, closedRecord, type Infer, keyword, keywordOf, mapOf, parse, string, uuid } from '../model/schema'
 import { NewContextMenuSchema } from './contextMenu'
 import { DiagnosticsSchema, RestoreTimingsSchema } from './diagnostics'
@@ -18,7 +17,7 @@ import { SavedDraftSchema } from './saving/drafts'
 import { ScrollContainerStateSchema } from './scrolling'
 import { onlyInFiles, restarted, savedAs, unsaved } from './spelling'
 import { defaultTerms } from './terms'
-import { NotificationCountsSchema } from './unreadCounts'
+import { ClearedCountSchema, NotificationCountsSchema } from './unreadCounts'
 import {
   ApiVersionsSchema,
   FetchBasicDataSchema,
@@ -57,8 +56,8 @@ export const AppDbSchema = closedRecord({
   warnings: v.nullable(v.array(WarningSchema)),
   notifications: v.nullable(v.array(NoticeSchema)),
   userNotifications: NotificationCountsSchema,
-  /** What was cleared here, as it was counted before. The service has not confirmed it yet. */
-  clearedCounts: unsaved(v.array(UserNotificationSchema), []),
+  /** The service has not confirmed yet that it has cleared these too. */
+  clearedCounts: unsaved(v.array(ClearedCountSchema), []),
   /** The line on the splash page. */
   info: v.nullable(string),
   log: v.array(v.unknown()),

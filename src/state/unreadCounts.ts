@@ -1,15 +1,23 @@
 // The unread counts, by org, object type and object. A negative count is none.
 import * as v from 'valibot'
 import { Dict } from '../core/dict'
+import { extend } from '../model/derive'
 import { type NotificationObjectType, NotificationObjectTypeSchema } from '../model/notifications/objectTypes'
 import { type UserNotification, UserNotificationSchema } from '../model/people/user'
-import { dictOf, type Infer, mapOf, type Uuid, uuid } from '../model/schema'
+import { dictOf, type Infer, instant, mapOf, type Uuid, uuid } from '../model/schema'
 
 export const NotificationCountsSchema = mapOf(
   uuid,
   mapOf(NotificationObjectTypeSchema, v.nullable(dictOf(uuid, UserNotificationSchema))),
 )
 export type NotificationCounts = Infer<typeof NotificationCountsSchema>
+
+/** A count that was cleared here, as it was before. */
+export const ClearedCountSchema = extend(UserNotificationSchema, {
+  /** When somebody else had last written in the conversation, if its row told that. */
+  lastNews: v.optional(instant),
+})
+export type ClearedCount = Infer<typeof ClearedCountSchema>
 
 /** The types that count for a conversation in the lists. */
 export const conversationCountTypes = ['conversation', 'conversation-throttled'] as const

@@ -108,7 +108,11 @@ onEvent('conversations/rx-recent-conversations', ({ state }, orgId, source, { po
     'stream' in source
       ? withLiveResults(withLiveEntries(state, address, entries), orgId, entries)
       : withReply(state, address, { entries, fetchNumber: source.fetchNumber })
-  return [{ state: merged }, fetchRowRecords(orgId, posts)]
+  return [
+    { state: merged },
+    fetchRowRecords(orgId, posts),
+    !('stream' in source) && { dispatch: ['notifications/recheck-cleared'] },
+  ]
 })
 
 onEvent('remove-conversation-from-list', ({ state }, orgId, { archived }, conversationId) => ({
