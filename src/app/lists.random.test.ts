@@ -1,7 +1,7 @@
 // Whatever happens in whatever order: once the connection is back, every list on screen equals the service's.
 import { expect, test, vi } from 'vitest'
 import { chat } from '../../test/support/chat'
-import { PlainService } from '../../test/support/plainService'
+import { type Manner, PlainService } from '../../test/support/plainService'
 import { pickFrom, playStories, type Step, storiesLimit } from '../../test/support/randomStory'
 import { chatId, orgId } from '../../test/support/records'
 import { aSignedInState, type Story, serverError, startStory } from '../../test/support/story'
@@ -17,12 +17,20 @@ import { edges, findIndexFrom } from '../state/windowList/stretch'
 
 const rowsInView = 12
 
+const manners: Manner[] = [
+  {},
+  { deleted: 'left out', hidesClientIds: true },
+  { pageSize: 4, deleted: 'kept' },
+  { pageSize: 7, hidesClientIds: true },
+  { deleted: 'kept', hidesClientIds: true },
+]
+
 const chatList = ['messages', ...chat] as const
 const lists: ListAddress[] = [chatList, ['conversations', orgId, false], ['conversations', orgId, true]]
 
 /** The client, the service, and the network between the two, which delivers only when a step says so. */
 function createWorld({ send, wait }: Story, seed: number) {
-  const service = new PlainService([3, 30, 90][seed % 3] ?? 0, [4, 45][seed % 2] ?? 0)
+  const service = new PlainService([3, 30, 90][seed % 3] ?? 0, [4, 45][seed % 2] ?? 0, pickFrom(manners, seed))
   const requests: ApiCall[] = []
   const replies: [ApiCall, unknown][] = []
   let onScreen = lists[1] as ListAddress

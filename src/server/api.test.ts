@@ -87,11 +87,11 @@ describe('a reply', () => {
   test('drops the bad items of a list', async () => {
     askForPeople()
     await answer(0, json([{ name: 'no ids' }, anOrgUser()]))
-    expect(heard).toEqual([['ok', Object.assign([anOrgUser()], { dropped: 1 })]])
+    expect(heard).toEqual([['ok', [anOrgUser()]]])
   })
 
   test.each([
-    ['one unreadable post', { posts: [aFeedPost(), {}] }, Object.assign([aFeedPost()], { dropped: 1 })],
+    ['one unreadable post', { posts: [aFeedPost(), {}] }, [aFeedPost()]],
     ['only unreadable posts', { posts: [{}] }, undefined],
     ['no list of posts', { posts: null }, undefined],
   ])('that wraps a page with %s', async (_, reply, posts) => {

@@ -1,7 +1,6 @@
 // Checks what the service answers before any handler sees it.
 import { log } from '../core/log'
 import { isObject } from '../core/values'
-import type { CheckedPage } from '../model/api/page'
 import { type Infer, parse, type Schema } from '../model/schema'
 import { ApiError } from './apiError'
 
@@ -27,7 +26,7 @@ export function oneOrNone<S extends Schema>(schema: S): (reply: unknown) => Infe
 }
 
 /** A list drops its bad items, and fails only when all of them are bad. */
-export function each<S extends Schema>(schema: S): (reply: unknown) => CheckedPage<Infer<S>> {
+export function each<S extends Schema>(schema: S): (reply: unknown) => Infer<S>[] {
   return (reply) => {
     const items = reply ?? []
     if (!Array.isArray(items)) return refuse(['Expected a list'])
@@ -35,9 +34,8 @@ export function each<S extends Schema>(schema: S): (reply: unknown) => CheckedPa
     const good = results.flatMap((result) => (result.ok ? [result.value] : []))
     const problems = results.flatMap((result) => (result.ok ? [] : result.problems))
     if (problems.length > 0 && good.length === 0) refuse(problems)
-    if (problems.length === 0) return good
-    log.warn('response collection coercion failure', problems)
-    return Object.assign(good, { dropped: items.length - good.length })
+    if (problems.length > 0) log.warn('response collection coercion failure', problems)
+    return good
   }
 }
 

@@ -9,7 +9,14 @@ type Call = {
   [Name in keyof Operations]: { operation: Name; params: Parameters<Operations[Name]>[0] }
 }[keyof Operations]
 
-const postsPerPage = 10
+/** What a service may choose: how many records a page has at most, and what a copy of a message tells. */
+export interface Manner {
+  pageSize?: number
+  /** Deleted messages count for the size of a page, and then stay in it or are left out. */
+  deleted?: 'kept' | 'left out'
+  /** Every other copy lacks the client id. */
+  hidesClientIds?: boolean
+}
 
 export class PlainService {
   /** Oldest first. Deleted messages stay, as they do in the service, where they are still good as cursors. */
@@ -18,9 +25,12 @@ export class PlainService {
   /** Sent on the live stream and not yet received. */
   readonly frames: unknown[] = []
   isStreamSilent = false
+  readonly #manner: Manner
   #clock: number
+  #copies = 0
 
-  constructor(messageCount: number, conversationCount: number) {
+  constructor(messageCount: number, conversationCount: number, manner: Manner = {}) {
+    this.#manner = manner
     this.messages = range(1, messageCount).map((n) => nth(n))
     this.#clock = 1000
     this.posts = range(0, conversationCount).map((n) =>
@@ -90,8 +100,9 @@ export class PlainService {
         const { after, before, limit } = call.params
         const index = this.messages.findIndex(({ id }) => id === (after ?? before))
         const side = after ? this.messages.slice(index + 1) : this.messages.slice(0, before ? index : undefined)
-        const live = side.filter(({ deleted }) => !deleted)
-        return (after ? live.slice(0, limit) : live.slice(-limit)).reverse()
+        return this.#cutMessages(after ? side : side.toReversed(), limit)
+          .sort((a, b) => Number(b.message_time) - Number(a.message_time))
+          .map((message) => this.#copy(message))
       }
       case 'user-newsfeed': {
         const { after, before, archived } = call.params.query ?? {}
@@ -99,17 +110,18 @@ export class PlainService {
           ({ conversation_last_message_time: time }) =>
             (!after || time > new Date(after)) && (!before || time < new Date(before)),
         )
-        return { posts: after ? posts.slice(-postsPerPage) : posts.slice(0, postsPerPage) }
+        const { pageSize = 10 } = this.#manner
+        return { posts: after ? posts.slice(-pageSize) : posts.slice(0, pageSize) }
       }
       case 'send-message': {
         const { client_id, body } = call.params.message
         const earlier = this.messages.find((message) => message.client_id === client_id)
-        return earlier ?? this.addMessage({ client_id, body, author_id: annId })
+        return this.#copy(earlier ?? this.addMessage({ client_id, body, author_id: annId }))
       }
       case 'edit-message':
-        return this.changeMessage(call.params.message.id, { body: call.params.message.body })
+        return this.#copy(this.changeMessage(call.params.message.id, { body: call.params.message.body }))
       case 'delete-message':
-        return this.changeMessage(call.params.messageId, { deleted: true })
+        return this.#copy(this.changeMessage(call.params.messageId, { deleted: true }))
       case 'get-conversation-participant':
         return this.getBundle(call.params.conversationId).conversation_participant
       case 'upsert-conversation-participant': {
@@ -124,8 +136,23 @@ export class PlainService {
     }
   }
 
+  /** The page at the start of the messages. Only the last one is empty. */
+  #cutMessages(messages: ConversationMessage[], limit: number): ConversationMessage[] {
+    const { pageSize = limit, deleted } = this.#manner
+    const live = messages.filter((message) => !message.deleted)
+    if (!deleted) return live.slice(0, pageSize)
+    if (deleted === 'kept') return messages.slice(0, pageSize)
+    const first = messages.indexOf(live[0] as ConversationMessage)
+    return messages.slice(first, first + pageSize).filter((message) => live.includes(message))
+  }
+
+  #copy<M extends ConversationMessage | undefined>(message: M): M {
+    const isHidden = this.#manner.hidesClientIds && this.#copies++ % 2 === 0
+    return message && isHidden ? { ...message, client_id: null } : message
+  }
+
   #publish(post: ParticipantFeedPost, message: ConversationMessage): void {
     const related = { 'feed-post': post, 'conversation-and-related': this.getBundle(post.conversation_id) }
-    if (!this.isStreamSilent) this.frames.push(aMessageFrame(message, related))
+    if (!this.isStreamSilent) this.frames.push(aMessageFrame(this.#copy(message), related))
   }
 }

@@ -2,7 +2,6 @@
 import { type EffectsOnly, onEvent } from '../../core/events'
 import { withBranch } from '../../core/values'
 import type { ActivityNotificationsResponse } from '../../model/api/activity'
-import { isShortPage } from '../../model/api/page'
 import type { ActivityKey, OrgUserActivityEntry } from '../../model/notifications/activity'
 import type { Uuid } from '../../model/schema'
 import { type ActivityItem, isFailure, toActivityRow } from '../../state/org/activity'
@@ -100,7 +99,7 @@ onEvent('notifications/rx-user-notifications', ({ state }, orgId, source, reply)
       state:
         'stream' in source
           ? withLiveEntries(state, ['activity', orgId], entries)
-          : withReply(state, ['activity', orgId], { ...source, entries, isLast: isShortPage(values, pageSize) }),
+          : withReply(state, ['activity', orgId], { ...source, entries }),
       fetchStale: { orgId, conversations: values.map(({ conversation_id }) => conversation_id) },
     },
     fetchPeople(orgId, values),

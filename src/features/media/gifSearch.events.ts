@@ -1,7 +1,6 @@
 // Searching for a GIF and attaching it. Without a search text, the trending GIFs show.
 import { onEvent } from '../../core/events'
 import { withBranch } from '../../core/values'
-import { countSent } from '../../model/api/page'
 import { type Gif, type GifSearchResponse, toGifRef } from '../../model/files/gifs'
 import type { Route } from '../../server/api.effects'
 import { initialGifSearch, isTooShort } from '../../state/gifSearch'
@@ -80,7 +79,7 @@ onEvent('giphy/fetch-page', ({ state }, { point, from, fetchNumber }) => {
 
 onEvent('giphy/rx-search', ({ state }, fetchNumber, offset, { data, pagination }) => {
   const entries = data.map((gif, index) => toEntry(gif.id, offset + index + 1, gif))
-  const isLast = data.length === 0 || offset + countSent(data) >= pagination.total_count
+  const isLast = offset + data.length >= pagination.total_count
   return { state: withReply(state, ['gifs'], { fetchNumber, entries, isLast }) }
 })
 

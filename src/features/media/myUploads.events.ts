@@ -1,6 +1,5 @@
 // The files that the user has uploaded before, newest first: to look at, or to attach once more.
 import { type AppEvent, onEvent } from '../../core/events'
-import { isShortPage } from '../../model/api/page'
 import type { FileUploadsReply, ListedUpload } from '../../model/files/fileUpload'
 import type { Uuid } from '../../model/schema'
 import { findOrgState, updateOrgState } from '../../state/org/orgState'
@@ -32,6 +31,7 @@ const pageSize = 10
 defineList('uploads', {
   home: 'start',
   ignoresStream: true,
+  isDeleted: ({ status }) => status === 'deleted',
   read: (state, [, orgId]) => findOrgState(state, orgId)?.fileUploads.windowList,
   write: (state, [, orgId], windowList) =>
     updateOrgState(state, orgId, ({ fileUploads }) => ({ fileUploads: { ...fileUploads, windowList } })),
@@ -79,6 +79,5 @@ onEvent('my-uploads/org-user-file-uploads', ({ state }, orgId, fetch) => {
 })
 
 onEvent('my-uploads/rx-org-user-file-uploads', ({ state }, orgId, fetchNumber, { 'file-uploads': uploads }) => {
-  const page = { fetchNumber, entries: uploads.map(uploadToEntry), isLast: isShortPage(uploads, pageSize) }
-  return { state: withReply(state, ['uploads', orgId], page) }
+  return { state: withReply(state, ['uploads', orgId], { fetchNumber, entries: uploads.map(uploadToEntry) }) }
 })

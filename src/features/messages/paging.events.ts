@@ -1,7 +1,6 @@
 // Fetches a conversation's messages page by page.
 import { type Outcome, onEvent } from '../../core/events'
 import type { State } from '../../core/store'
-import { type CheckedPage, isShortPage } from '../../model/api/page'
 import type { ConversationMessage } from '../../model/conversations/message'
 import type { Uuid } from '../../model/schema'
 import { getOpenCountType, isOpen } from '../../state/openConversation'
@@ -16,12 +15,7 @@ import { findLastRead, findMessages, findOwnParticipant, stampMessages } from '.
 declare module '../../core/events' {
   interface Events {
     'conversations/show-messages-query': [orgId: Uuid, conversationId: Uuid, fetch: ListFetch]
-    'rx-messages-in-conversation': [
-      orgId: Uuid,
-      conversationId: Uuid,
-      fetchNumber: number,
-      page: CheckedPage<ConversationMessage>,
-    ]
+    'rx-messages-in-conversation': [orgId: Uuid, conversationId: Uuid, fetchNumber: number, page: ConversationMessage[]]
     'messages/jump-to-latest': [orgId: Uuid, conversationId: Uuid]
   }
 }
@@ -69,7 +63,7 @@ onEvent('rx-messages-in-conversation', ({ state, now }, orgId, conversationId, f
   if (!list || isSuperseded(list, fetchNumber)) return undefined
   // Pages come newest first. Reversed, messages of the same time keep the service's order.
   const entries = [...page].reverse().map(messageToEntry)
-  const merged = withReply(state, address, { fetchNumber, entries, isLast: isShortPage(page, limit) })
+  const merged = withReply(state, address, { fetchNumber, entries })
   const stamped = stampMessages(merged, orgId, conversationId, now)
   return [
     { state: updateOrgState(stamped, orgId, (org) => withoutDelivered(org, conversationId, page)) },

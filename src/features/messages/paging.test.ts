@@ -12,12 +12,8 @@ import {
 import { anId, aParticipant, benId, chatId, orgId } from '../../../test/support/records'
 import { type Story, startStory } from '../../../test/support/story'
 import { provideInput } from '../../core/events'
-import { toJson } from '../../core/json'
-import { setLogWriter } from '../../core/log'
 import { getState } from '../../core/store'
 import { read } from '../../core/subscriptions'
-import { ConversationMessageSchema } from '../../model/conversations/message'
-import { each } from '../../server/replies'
 import { type FetchOptions, findNeededFetch } from '../../state/windowList/fetching'
 
 const address = ['messages', ...chat] as const
@@ -44,12 +40,11 @@ test("a message that was lost before the reply to one's own is not hidden by reo
   expect(getShownBodies()).toBe(numbers(2, 51))
 })
 
-test('a full page with an unreadable message is not all there is', () => {
-  setLogWriter(() => {})
-  const sent = JSON.parse(toJson([...page(27, 50), { id: 'broken' }]))
-  const story = startInChat(each(ConversationMessageSchema)(sent))
+test('nothing is asked for beyond messages that nobody can read', () => {
+  const story = startInChat(page(1, 3))
   story.send('winlist/fetch', address, { point: 'start' })
-  expect(story.take('get-messages-in-conversation').params.before).toBe(anId(27))
+  story.take('get-messages-in-conversation').fail({ kind: 'coercion', problems: [] })
+  expect([findNeededFetch(read('winlist/data', address), ['start']), getState().warnings]).toEqual([undefined, null])
 })
 
 test('after a lost stream a fetch that hangs no longer counts, and its failure is not reported', () => {

@@ -87,6 +87,7 @@ export function stampMessages(state: State, orgId: Uuid, conversationId: Uuid, n
 
 defineList('messages', {
   home: 'end',
+  isDeleted: ({ deleted }) => deleted === true,
   read: (state, [, orgId, conversationId]) => findMessages(state, orgId, conversationId)?.windowList,
   write: (state, [, orgId, conversationId], windowList) =>
     updateMessages(state, orgId, conversationId, (messages) => ({ ...messages, windowList })),

@@ -20,14 +20,16 @@ const getTexts = (list: PostList) =>
     .map((post) => post.conversation_recent_messages[1].conversation?.name)
     .join(' ')
 
-test('a feed pages from the id of its oldest post, and a short page ends it', () => {
-  const story = startWithNews(range(11, 20).map((n) => aPost(n)))
+test('a feed pages from the id of its oldest post until a page brings none', () => {
+  const story = startWithNews(range(18, 20).map((n) => aPost(n)))
+  for (const n of [18, 17]) {
+    story.send('winlist/fetch', news, { point: 'end' })
+    const call = story.take('user-newsfeed')
+    expect(call.params).toMatchObject({ feedTag: 'news', query: { before: anId(n), limit: 10, archived: 'no' } })
+    call.answer({ posts: n === 18 ? [aPost(17)] : [] })
+  }
   story.send('winlist/fetch', news, { point: 'end' })
-  const call = story.take('user-newsfeed')
-  expect(call.params).toMatchObject({ feedTag: 'news', query: { before: anId(11), limit: 10, archived: 'no' } })
-  call.answer({ posts: [aPost(10)] })
-  story.send('winlist/fetch', news, { point: 'end' })
-  expect(getTexts(news)).toBe('20 19 18 17 16 15 14 13 12 11 10')
+  expect(getTexts(news)).toBe('20 19 18 17')
 })
 
 test('a live post joins its feeds and timelines, changes in search results, and leaves them all when deleted', () => {
@@ -282,17 +284,4 @@ test('quick taps on a mute go out one at a time, and no reply undoes a later tap
   expect(second.params.participant.mute).toEqual({ all: false })
   second.fail()
   expect(isMuted()).toBe(true)
-})
-
-test.each([
-  [0, true],
-  [1, false],
-])('nine posts and %i unreadable ones are the end of a feed: %s', (dropped, atEnd) => {
-  startWithNews(
-    Object.assign(
-      [9, 8, 7, 6, 5, 4, 3, 2, 1].map((n) => aPost(n)),
-      { dropped },
-    ),
-  )
-  expect(read('winlist/data', news).atEnd).toBe(atEnd)
 })

@@ -58,6 +58,7 @@ export const RecentMessageSchema = record({
   /** Read only when shown. A feed's page is checked whole, so one unreadable reference would cost everybody the list. */
   media_ref: v.nullish(v.array(string)),
   reply_to: v.optional(ReplyToSchema),
+  deleted: v.nullish(boolean),
   'translated?': v.nullish(boolean),
 })
 export type RecentMessage = Infer<typeof RecentMessageSchema>

@@ -96,9 +96,14 @@ export const ParticipantFeedPostSchema = merge(
 )
 export type ParticipantFeedPost = Infer<typeof ParticipantFeedPostSchema>
 
-/** What a post tells of its conversation: the content, the latest messages and the timelines it is tagged for. */
+/**
+ * What a post tells of its conversation: the content, the latest messages and the timelines it is tagged for. The
+ * service may have left deleted messages among the latest.
+ */
 export function getPostSummary(post: ParticipantFeedPost): ConversationRecentMessages {
-  return post.conversation_recent_messages[1]
+  const [, summary] = post.conversation_recent_messages
+  const messages = summary.messages.filter(({ deleted }) => !deleted)
+  return messages.length < summary.messages.length ? { ...summary, messages } : summary
 }
 
 /** What a post tells of its conversation: enough to name and picture a group chat or a poll, and to name a shift swap. */

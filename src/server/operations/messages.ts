@@ -38,8 +38,7 @@ export const messageOperations = {
   'get-messages-around-id': async ({ after, ...place }: InConversation & Paging) => {
     const newer = await getMessages({ ...place, after })
     const older = await getMessages({ ...place, before: newer.at(-1)?.id })
-    const dropped = (newer.dropped ?? 0) + (older.dropped ?? 0)
-    return Object.assign([...newer, ...older], { dropped })
+    return [...newer, ...older]
   },
 
   'send-message': ({ orgId, conversationId, message }: InConversation & { message: MessageInput }) =>

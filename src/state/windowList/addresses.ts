@@ -27,6 +27,8 @@ interface ListKind<Address, Item> {
   write(state: State, address: Address, list: WindowList<Item>): State
   /** The event that asks the service for a page. */
   ask(address: Address, fetch: ListFetch): AppEvent
+  /** Such a record has no row, but a page may hold it. */
+  isDeleted?(item: Item): boolean
   /** No live frame changes such a list, so it is not fetched again after a lost stream. */
   ignoresStream?: true
 }
@@ -87,7 +89,10 @@ export function fetchList(state: State, address: ListAddress, options: FetchOpti
 }
 
 export function withReply<A extends ListAddress>(state: State, address: A, reply: Reply<ItemAt<A>>): State {
-  return updateList(state, address, (list) => takeReply(list, reply, getKind(address).home))
+  const { home, isDeleted = () => false } = getKind(address)
+  const entries = reply.entries.filter(({ item }) => !isDeleted(item))
+  const deleted = reply.entries.filter(({ item }) => isDeleted(item))
+  return updateList(state, address, (list) => takeReply(list, { ...reply, entries, deleted }, home))
 }
 
 export function withLiveEntries<A extends ListAddress>(state: State, address: A, entries: Entry<ItemAt<A>>[]): State {

@@ -1,9 +1,27 @@
 // The life of a window list's fetch: one at a time, each with a number that its reply must show.
 import { isPresent, withFields } from '../../core/values'
 import { mergeLive, removeEntries } from './merging'
-import { mergePage, type Page } from './pages'
-import { edges, findIndexFrom, findOutside, findSpan, findUncheckedSide, isBeyond, isWithin, reaches } from './stretch'
-import { type Edge, type Entry, getServiceRows, type Point, type WindowList, type WindowListQuery } from './windowList'
+import { getRecords, mergePage, type Page } from './pages'
+import {
+  compareKeys,
+  edges,
+  findIndexFrom,
+  findOutside,
+  findSpan,
+  findUncheckedSide,
+  isBeyond,
+  isWithin,
+  reaches,
+} from './stretch'
+import {
+  type Cursor,
+  type Edge,
+  type Entry,
+  getServiceRows,
+  type Point,
+  type WindowList,
+  type WindowListQuery,
+} from './windowList'
 
 export interface FetchOptions extends Partial<WindowListQuery> {
   point: WindowListQuery['point']
@@ -25,11 +43,7 @@ const noFetch = { query: null, inFlight: false, changedLive: {}, hasMissedChange
 
 const isOfService = ({ skip }: Entry) => !skip
 
-function continueFrom(
-  { sortKey, id }: Pick<Entry, 'id' | 'sortKey'>,
-  point: Point,
-  filt: string | null,
-): WindowListQuery {
+function continueFrom({ sortKey, id }: Cursor, point: Point, filt: string | null): WindowListQuery {
   return { point, filt, from: [sortKey, id] }
 }
 
@@ -43,6 +57,18 @@ function findQueryAtReader(list: WindowList, home: Edge, filt: string | null): W
   return above && !seesFirstRow ? continueFrom(above, 'end', filt) : undefined
 }
 
+/**
+ * The last record on that side that pages have brought, deleted or not. Live rows are no cursors: the page next to the
+ * last checked record also shows whether one was missed before them.
+ */
+function findOutermost(list: WindowList, edge: Edge): Cursor | undefined {
+  const records: Cursor[] = [...getServiceRows(list), ...list.deleted]
+  return records
+    .filter(({ sortKey }) => isWithin(list, list.checked, sortKey))
+    .sort((a, b) => compareKeys(list, a.sortKey, b.sortKey))
+    .at(edge === 'start' ? 0 : -1)
+}
+
 function getQuery(list: WindowList, options: FetchOptions, home: Edge): WindowListQuery {
   const { point, filt = null, section, from, backTo } = options
   if (from) return { point, filt, from }
@@ -52,9 +78,7 @@ function getQuery(list: WindowList, options: FetchOptions, home: Edge): WindowLi
   if (point !== 'init' && list.owedQuery) return list.owedQuery
   if (point === 'init' || list.outdated) return findQueryAtReader(list, home, filt) ?? { point: 'init', filt, backTo }
 
-  // Live rows are no cursors: the page next to the last checked row also shows whether one was missed before them.
-  const isChecked = ({ skip, sortKey }: Entry) => !skip && isWithin(list, list.checked, sortKey)
-  const outermost = point === 'start' ? list.showing.find(isChecked) : list.showing.findLast(isChecked)
+  const outermost = findOutermost(list, point)
   return outermost ? continueFrom(outermost, point, filt) : { point: 'init', filt }
 }
 
@@ -118,7 +142,8 @@ export function takeReply<Item>(list: WindowList<Item>, reply: Reply<Item>, home
   if (isSuperseded(list, reply.fetchNumber)) return list
   const query: WindowListQuery = (reply.fetchNumber !== undefined && list.query) || { point: 'replace', filt: null }
   const { backTo, filt } = query
-  if (backTo && !reply.isLast && reply.entries.every(({ sortKey }) => isBeyond(list, home, sortKey, backTo.sortKey))) {
+  const records = getRecords(reply)
+  if (backTo && records.length > 0 && records.every(({ sortKey }) => isBeyond(list, home, sortKey, backTo.sortKey))) {
     return { ...list, ...noFetch, owedQuery: continueFrom(backTo, 'init', filt) }
   }
   const merged = finishFetch(mergePage(list, query, reply, home))

@@ -1,12 +1,22 @@
 // Takes a fetched page into a window list. Within the stretch that the page covers, the page decides what exists.
 import { indexById, unite, withShowing } from './merging'
 import { edges, findOutside, findSpan, findUncheckedSide, isBeyond, isWithin, reaches, type Stretch } from './stretch'
-import type { Edge, Entry, Span, WindowList, WindowListQuery } from './windowList'
+import type { Cursor, Edge, Entry, Span, WindowList, WindowListQuery } from './windowList'
 
 export interface Page<Item> {
   entries: readonly Entry<Item>[]
-  /** The service has nothing beyond this page. A page that brings nothing new counts as the last one in any case. */
-  isLast?: boolean | undefined
+  /** Records that the page holds although they are deleted. */
+  deleted?: readonly Cursor[]
+  /**
+   * The owner knows that the service has nothing beyond this page. The number of records does not tell: pages have no
+   * promised size. Otherwise the last page is the one that brings nothing new.
+   */
+  isLast?: boolean
+}
+
+/** The service's records, with a row or without. */
+export function getRecords({ entries, deleted = [] }: Page<unknown>): Cursor[] {
+  return [...entries.filter(({ skip }) => !skip), ...deleted]
 }
 
 /** Where a page lies in the service's list. `span` is `checked` widened to the entry that the page continues from. */
@@ -14,7 +24,7 @@ interface Extent extends Stretch {
   span: Span | null
   /** The side on which the next page in the same direction would lie. */
   toward: Edge
-  bringsUnknownRows: boolean
+  bringsUnknown: boolean
 }
 
 function getExtent(
@@ -23,13 +33,13 @@ function getExtent(
   page: Page<unknown>,
   home: Edge,
 ): Extent {
-  const rows = page.entries.filter(({ skip }) => !skip)
-  const keys = rows.map(({ sortKey }) => sortKey)
+  const records = getRecords(page)
+  const keys = records.map(({ sortKey }) => sortKey)
   const beginsAtHome = !from && section === undefined
   const toward = point === 'start' || (beginsAtHome && home === 'end') ? 'start' : 'end'
 
-  const unknown = indexById(rows)
-  for (const { id } of list.showing) unknown.delete(id)
+  const unknown = new Set(records.map(({ id }) => id))
+  for (const { id } of [...list.showing, ...list.deleted]) unknown.delete(id)
   const advances = unknown.size > 0 || keys.some((key) => !from || isBeyond(list, toward, key, from[0]))
   const isAt = (edge: Edge) => (edge === toward ? page.isLast === true || !advances : beginsAtHome)
 
@@ -40,7 +50,7 @@ function getExtent(
     atEnd: isAt('end'),
     span: findSpan(list, from ? [from[0], ...keys] : keys),
     toward,
-    bringsUnknownRows: unknown.size > 0,
+    bringsUnknown: unknown.size > 0,
   }
 }
 
@@ -52,7 +62,7 @@ function join(list: WindowList, page: Extent): Stretch | undefined {
   // A list that has reached an edge knows every row up to there. A page that brings more rows on that side proves it
   // wrong, and even more may follow.
   const isAt = (edge: Edge) =>
-    reaches(page, edge) || (reaches(list, edge) && !(edge === page.toward && page.bringsUnknownRows))
+    reaches(page, edge) || (reaches(list, edge) && !(edge === page.toward && page.bringsUnknown))
   const both = findSpan(
     list,
     [checked, page.checked ?? checked].flatMap(({ start, end }) => [start, end]),
@@ -77,10 +87,14 @@ export function mergePage<Item>(
   const { checked, atStart, atEnd } = joined ?? extent
 
   const inPage = indexById(page.entries)
+  const deleted = new Map(
+    [...(joined ? list.deleted : []), ...(page.deleted ?? [])].map((record) => [record.id, record]),
+  )
   // Where the checked stretch is the page's alone, it must hold no row that the page lacks, not even at its edges.
-  const isGone = (entry: Entry) => isInside(extent, entry) || (!joined && !findOutside(extent, entry.sortKey))
+  const isGone = (entry: Entry) =>
+    deleted.has(entry.id) || isInside(extent, entry) || (!joined && !findOutside(extent, entry.sortKey))
   const kept = list.showing.filter((entry) => inPage.has(entry.id) || (!replaces && (entry.skip || !isGone(entry))))
-  const widened = { ...list, checked, atStart, atEnd, outdated: false }
+  const widened = { ...list, checked, atStart, atEnd, deleted: [...deleted.values()], outdated: false }
   const merged = unite(widened, kept, page.entries, query.from ? extent.toward : home)
 
   // Unchecked rows stay while the reader sees some, and the next pages check them. A first page that does not even

@@ -13,7 +13,10 @@ import { initialReverseWindowList, initialWindowList, toEntry, type WindowList }
 
 type List = WindowList<string>
 
-/** "a1 b2*" is two entries with the ids a and b and the sort keys 1 and 2; b is another copy. "!" marks a skippable one. */
+/**
+ * "a1 b2*" is two entries with the ids a and b and the sort keys 1 and 2; b is another copy. "!" marks a skippable one,
+ * and "-" one that is deleted.
+ */
 const entries = (text: string) =>
   (text.match(/\S+/g) ?? []).map((word) => ({
     ...toEntry(word.charAt(0), Number.parseInt(word.slice(1), 10), word),
@@ -24,8 +27,12 @@ const getHome = (list: List) => (list.sortDir === 'reverse' ? 'start' : 'end')
 
 const start = (list: List, options: FetchOptions) => startFetch(list, options, list.fetchNumber + 1, getHome(list))
 const begin = (list: List, options: FetchOptions) => start(list, options) ?? list
-const answer = (list: List, page: string, isLast = false) =>
-  takeReply(list, { fetchNumber: list.fetchNumber, entries: entries(page), isLast }, getHome(list))
+function answer(list: List, page: string, isLast = false) {
+  const deleted = entries(page).filter(({ item }) => item.endsWith('-'))
+  const rest = entries(page).filter(({ item }) => !item.endsWith('-'))
+  return takeReply(list, { fetchNumber: list.fetchNumber, entries: rest, deleted, isLast }, getHome(list))
+}
+const from = (text: string) => ({ point: 'end', filt: null, from: [Number(text.slice(1)), text.charAt(0)] })
 const live = (list: List, text: string) => mergeLive(list, entries(text), getHome(list))
 
 const chat = (text: string, isLast = false) => answer(begin(initialWindowList, { point: 'init' }), text, isLast)
@@ -43,6 +50,7 @@ describe('a page', () => {
     ['at init does not take a row that moved as such proof', feed('c3 b2 a1'), 'init', 'f9 a8', 'f9 a8'],
     ['at init keeps later pages and skippable rows', feed('x5! c3 b2 a1'), 'init', 'd4 c3', 'x5! d4 c3 b2 a1'],
     ['at init that is empty leaves nothing', chat('a1'), 'init', '', ''],
+    ['drops what it marks as deleted, even at its edges', chat('a1 b2 c3'), 'init', 'a1- b2 c3-', 'b2'],
     ['that replaces leaves nothing else', chat('a1 b2 x3!'), 'replace', 'b2 c3', 'b2 c3'],
     ['fills a gap before a live row', live(chat('a1'), 'd4'), 'end', 'b2 c3 d4', 'a1 b2 c3 d4'],
     ['that falls short of a live row leaves that row to paging', live(chat('a1'), 'g7'), 'end', 'b2 c3', 'a1 b2 c3'],
@@ -97,6 +105,19 @@ describe('a fetch', () => {
     [
       'is not made again where one brought nothing new',
       answer(begin(feed('b2 a1'), { point: 'end' }), 'b2 a1'),
+      { point: 'end' },
+      undefined,
+    ],
+    ['goes on after a short page', answer(begin(feed('d4'), { point: 'end' }), 'c3'), { point: 'end' }, from('c3')],
+    [
+      'goes on from the last deleted record of a page that has no others',
+      answer(begin(feed('d4'), { point: 'end' }), 'c3- b2-'),
+      { point: 'end' },
+      from('b2'),
+    ],
+    [
+      'is not made again where one brought the same deleted records',
+      answer(begin(answer(begin(feed('d4'), { point: 'end' }), 'c3-'), { point: 'end' }), 'c3-'),
       { point: 'end' },
       undefined,
     ],

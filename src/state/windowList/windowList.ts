@@ -50,7 +50,7 @@ export interface WindowListQuery {
   /** The entry to continue from. The page lies next to this entry and does not hold it. */
   from?: [sortKey: SortKey, id: string]
   /** A first page that does not reach back to this entry is dropped, and the list begins after the entry instead. */
-  backTo?: Pick<Entry, 'id' | 'sortKey'> | undefined
+  backTo?: Cursor | undefined
   /** The section to begin at. */
   section?: string
 }
@@ -78,6 +78,9 @@ export interface Entry<Item = unknown> {
   /** The row is ours and not the service's, such as the notice of a failed send. No fetch continues from it. */
   skip?: boolean | undefined
 }
+
+/** The part of a record that paging needs. */
+export type Cursor = Pick<Entry, 'id' | 'sortKey'>
 
 /** An end of the list, in the order of display. */
 export type Edge = 'start' | 'end'
@@ -112,6 +115,8 @@ const ListFieldsSchema = closedRecord({
   /** The rows reach that edge of the service's list, so live rows beyond `checked` are taken in on that side. */
   atStart: question(boolean),
   atEnd: question(boolean),
+  /** Deleted records that the service still sends. They have no row, but the next page may continue from one of them. */
+  deleted: unsaved(v.array(closedRecord({ id: string, sortKey: SortKeySchema })), []),
   /** Live changes were missed. The rows stay on screen until they are fetched again, but none of them is trusted. */
   outdated: unsaved(boolean, true),
   /** The connection of the live stream that has kept the list current; see `WindowListsSchema`. */
@@ -189,6 +194,7 @@ export const initialWindowList: WindowList<never> = {
   atStart: false,
   atEnd: false,
   checked: null,
+  deleted: [],
   outdated: false,
   streamNumber: 0,
   reading: null,

@@ -5,7 +5,7 @@ import { isPresent } from '../../core/values'
 import type { ScrollContainerState } from '../../state/scrolling'
 import type { ListAddress } from '../../state/windowList/addresses'
 import { findIndexes, findIndexFrom, reaches } from '../../state/windowList/stretch'
-import type { Edge, Entry, Reading, SortKey, Span, WindowList } from '../../state/windowList/windowList'
+import type { Cursor, Edge, Reading, SortKey, Span, WindowList } from '../../state/windowList/windowList'
 import type { HomeTarget, ScrollEventKind, ScrollOptions } from './scrollWatch'
 
 export interface ListSettings extends ScrollOptions {
@@ -18,7 +18,7 @@ export interface ListSettings extends ScrollOptions {
   initialFilt?: string
   initialSection?: string
   /** The record at which the list opens, or the one before it. Its first page reaches back to there. */
-  initialElement?: Pick<Entry, 'id' | 'sortKey'> | undefined
+  initialElement?: Cursor | undefined
   /** For rows that stand in a grid, where leaving out the first ones would move the others to other columns. */
   drawsAll?: boolean
   /** Fired whenever scrolling stops or hits an edge. */

@@ -47,6 +47,9 @@ onEvent('winlist/rx-failure', ({ state }, address, fetchNumber, failure) => {
   const list = findList(state, address) ?? initialWindowList
   if (isSuperseded(list, fetchNumber)) return undefined
   const { failures, query } = list
+  // The service sent records beyond the loaded ones, but none that can be read. It would send the same again.
+  if (query?.from && !list.outdated && failure.kind === 'coercion')
+    return { dispatch: ['winlist/end-fetch', address, fetchNumber] }
   const isCursorGone = query?.from !== undefined && isNotFound(failure)
   return [
     {
