@@ -51,9 +51,11 @@ export function MessageList({ orgId, conversationId }: Place) {
       markerValue={screen?.targetMarker ?? (lastRead && lastRead.sortKey.getTime() + 1)}
       initialElement={screen?.initialElement ?? lastRead}
       notifyScrollStopped={['winlist/find-visible-in-viewport']}
-      postContent={inflight?.map((entry) => (
-        <InflightMessageItem key={entry.message.client_id} orgId={orgId} conversationId={conversationId} {...entry} />
-      ))}
+      postContent={inflight
+        ?.filter(({ isInList }) => !isInList)
+        .map((entry) => (
+          <InflightMessageItem key={entry.message.client_id} orgId={orgId} conversationId={conversationId} {...entry} />
+        ))}
     />
   )
 }

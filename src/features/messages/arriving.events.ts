@@ -7,7 +7,7 @@ import { messageToEntry, type ShownMessage } from '../../state/org/messages'
 import { type OrgState, updateOrgState } from '../../state/org/orgState'
 import { updateList, withLiveEntries } from '../../state/windowList/addresses'
 import { removeEntries } from '../../state/windowList/merging'
-import { withDeletedMessage, withEditingState, withoutDelivered } from './inFlight'
+import { withCopies, withDeletedMessage, withEditingState, withoutDelivered } from './inFlight'
 import { findShown, stampMessages } from './storedMessages'
 import { withoutTyping } from './typing.events'
 
@@ -25,8 +25,8 @@ declare module '../../core/events' {
 onEvent('add-messages-to-conversation-winlist', ({ state, now }, orgId, conversationId, messages) => {
   const address = ['messages', orgId, conversationId] as const
   const authorIds = messages.map(({ author_id }) => author_id)
-  const settled = updateOrgState(state, orgId, (org) =>
-    withoutTyping(withoutDelivered(org, conversationId, messages), conversationId, authorIds),
+  const settled = updateOrgState(withCopies(state, orgId, conversationId, messages), orgId, (org) =>
+    withoutTyping(org, conversationId, authorIds),
   )
   const merged = withLiveEntries(settled, address, messages.map(messageToEntry))
   if (merged === settled) return { state: settled }

@@ -5,11 +5,11 @@ import type { ConversationMessage } from '../../model/conversations/message'
 import type { Uuid } from '../../model/schema'
 import { getOpenCountType, isOpen } from '../../state/openConversation'
 import { messageToEntry } from '../../state/org/messages'
-import { findOrgState, updateOrgState } from '../../state/org/orgState'
+import { findOrgState } from '../../state/org/orgState'
 import { conversationCountTypes, sumCounts } from '../../state/unreadCounts'
 import { fetchList, findList, type ListFetch, withReply } from '../../state/windowList/addresses'
 import { isSuperseded } from '../../state/windowList/fetching'
-import { withoutDelivered } from './inFlight'
+import { withCopies } from './inFlight'
 import { findLastRead, findMessages, findOwnParticipant, stampMessages } from './storedMessages'
 
 declare module '../../core/events' {
@@ -63,10 +63,9 @@ onEvent('rx-messages-in-conversation', ({ state, now }, orgId, conversationId, f
   if (!list || isSuperseded(list, fetchNumber)) return undefined
   // Pages come newest first. Reversed, messages of the same time keep the service's order.
   const entries = [...page].reverse().map(messageToEntry)
-  const merged = withReply(state, address, { fetchNumber, entries })
-  const stamped = stampMessages(merged, orgId, conversationId, now)
+  const merged = withReply(withCopies(state, orgId, conversationId, page), address, { fetchNumber, entries })
   return [
-    { state: updateOrgState(stamped, orgId, (org) => withoutDelivered(org, conversationId, page)) },
+    { state: stampMessages(merged, orgId, conversationId, now) },
     { dispatch: ['mg-webui.handlers.mentions/get-mentioned-entities-in-org', orgId, page] },
     isOpen(state, conversationId) && {
       dispatch: ['clear-auth-user-notification-count', orgId, getOpenCountType(state, orgId), conversationId],

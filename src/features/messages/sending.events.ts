@@ -153,6 +153,8 @@ onEvent('rx-send-message-confirmation', ({ state }, clientId, streamNumber, mess
 onEvent('messages/rx-fail-send-message', ({ state, now }, orgId, conversationId, clientId) => {
   const sent = findInflight(findOrgState(state, orgId), conversationId, clientId)
   if (!sent) return undefined
+  if (sent.isInList)
+    return { state: updateOrgState(state, orgId, (org) => withoutInflight(org, conversationId, [clientId])) }
   const failed = updateOrgState(state, orgId, (org) => withFailedMessage(org, conversationId, sent.message, now))
   return [{ state: failed }, awaitsPictures(sent) && sendReady(failed, orgId, conversationId, clientId)]
 })

@@ -57,6 +57,7 @@ describe('sending', () => {
     [['reply', 'stream', 'edit'], '1 edited'],
     [['stream', 'edit', 'reply'], '1 edited'],
     [['stream', 'deletion', 'reply'], '1'],
+    [['stream', 'failure'], '1 hello'],
   ] as const)('without client ids, ends with "%s" as "%s"', (order, shown) => {
     const { steps } = sendHello(startInChat([nth(1)]), false)
     for (const step of order) steps[step]()

@@ -60,6 +60,8 @@ export type UnsentMessage = Infer<typeof UnsentMessageSchema>
 const InflightMessageSchema = closedRecord({
   state: keywordOf(['inflight', 'fail']),
   message: UnsentMessageSchema,
+  /** A copy in the list stands for it while the reply is awaited. */
+  isInList: unsaved(v.optional(boolean)),
   /** Messages that were deleted while this one was on its way. It may be one of them: only the reply tells its id. */
   deletedSince: unsaved(v.optional(v.array(uuid))),
 })
