@@ -1,4 +1,4 @@
-// The messages of a conversation. Pages come newest first, and a cursor's own message is not on its page.
+// The messages of a conversation, page by page. No order is promised for the messages of a page.
 import { toStandardEmoji } from '../../device/emoji'
 import type { TranslationRequestSchema } from '../../model/api/conversations'
 import { ConversationMessageSchema, type MessageInput, SentMessageSchema } from '../../model/conversations/message'
@@ -34,10 +34,11 @@ export const messageOperations = {
     return { after: pages[0], before: pages[1] }
   },
 
-  /** A page lacks its cursor's message. So the older page begins at the oldest newer one, and holds the wanted message. */
+  /** A page may lack its cursor's message. So the older page begins at the oldest newer one, and holds the wanted one. */
   'get-messages-around-id': async ({ after, ...place }: InConversation & Paging) => {
     const newer = await getMessages({ ...place, after })
-    const older = await getMessages({ ...place, before: newer.at(-1)?.id })
+    const [oldest] = [...newer].sort((a, b) => Number(a.message_time) - Number(b.message_time))
+    const older = await getMessages({ ...place, before: oldest?.id })
     return [...newer, ...older]
   },
 

@@ -57,6 +57,11 @@ export class ListScroller {
     return elH > 0 && overscroll >= -edgeSlackPx && this.#draws(edge)
   }
 
+  /** The last loaded row of that edge stands in the page, if not in view. */
+  isNear(edge: Edge): boolean {
+    return this.#sizes.clientHeight > 0 && this.#draws(edge)
+  }
+
   followScrolling(): void {
     // The list's own scrolling is remembered before its event comes, so a difference is the reader's doing.
     if (Math.abs(this.#container.scrollTop - this.#place.scrollTop) > 1) {

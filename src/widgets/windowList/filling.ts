@@ -45,7 +45,9 @@ export function fetchWhatIsMissing(scroller: ListScroller): void {
   const opening =
     list.owedQuery ?? (list.initialised ? findFetchToGoal(list, scroller) : getFirstFetch(commit.settings))
   if (!opening) viewpoint.goal = undefined
-  const waitingAt = edges.filter((edge) => scroller.isAt(edge))
+  // New records turn up at the home end. A reader who is not far from it sees them without scrolling there first.
+  const home = getHomeEdge(commit.settings)
+  const waitingAt = edges.filter((edge) => (edge === home ? scroller.isNear(edge) : scroller.isAt(edge)))
   const options = opening ?? findNeededFetch(list, waitingAt)
   if (options && !opening) dispatch('winlist/record-reading', address, viewpoint.reading)
   if (options) dispatch('winlist/fetch', address, options)
