@@ -19,7 +19,7 @@ test('each org brings its colours, logo, tabs and style sheet, and leaves none o
   const firstName = page.locator('#recent-conversations .row-title').first()
 
   await switchOrg(page, 'Holm Maritime Museum')
-  await expect(page.locator('.top-nav-header')).toHaveCSS('background-color', 'rgb(138, 59, 42)')
+  await expect(page.locator('#page > header')).toHaveCSS('background-color', 'rgb(138, 59, 42)')
   await expect(tabs.getByRole('link', { name: 'Tolks' })).toHaveCSS('color', 'rgb(255, 255, 255)')
   await expect(page.locator('.logo a')).toHaveCSS('background-image', /museum\.svg/)
   await expect(firstName).toHaveCSS('font-family', /Georgia/)
@@ -30,6 +30,9 @@ test('each org brings its colours, logo, tabs and style sheet, and leaves none o
   await expectAccessible(page)
 
   await tabs.getByRole('link', { name: 'Workplaces' }).click()
+  const name = tabs.locator('.active .tab-name')
+  await expect(name).toHaveText('Workplaces')
+  expect(await name.evaluate((shown) => shown.scrollWidth - shown.clientWidth)).toBe(0)
   await expect(page.getByRole('link', { name: 'Holm Maritime Museum' })).toHaveAccessibleName(/selected/)
   await expectAccessible(page)
   await page.getByRole('link', { name: 'Skarvik Ferries' }).click()

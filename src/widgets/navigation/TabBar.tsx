@@ -1,4 +1,5 @@
 // The row of tabs at the foot of the main pages.
+import type { CSSProperties } from 'react'
 import { dispatch } from '../../core/events'
 import { useSubscription } from '../../core/useSubscription'
 import { Badge } from '../../ui/Badge'
@@ -8,12 +9,22 @@ import { Spinner } from '../../ui/Spinner'
 import type { TabBarItem } from './tabs.subscriptions'
 import './tabBar.css'
 
+/** How wide a letter is on average, measured in its height. */
+const letterWidth = 0.6
+
+/** The biggest letters with which every name fits, measured in the bar's width. Very long names are cut instead. */
+function getLetterSize(tabs: TabBarItem[]): number {
+  const longest = Math.max(...tabs.map(({ name, nameIcon }) => (nameIcon ? 1 : name.length)))
+  return Math.max(0.031, 1 / (tabs.length * longest * letterWidth))
+}
+
 export function TabBar() {
   const tabs = useSubscription('tab-bar-items')
   const isHidden = useSubscription('keyboard-showing')
+  const style = { '--tab-letters': getLetterSize(tabs) } as CSSProperties
   return (
     <nav id="tab-bar" aria-label="Tabs" className={isHidden ? 'tab-bar-hidden' : undefined}>
-      <ul className={`btn-cnt-${tabs.length}`}>
+      <ul className={`btn-cnt-${tabs.length}`} style={style}>
         {tabs.map((tab) => (
           <Tab key={tab.id} {...tab} />
         ))}

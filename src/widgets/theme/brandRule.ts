@@ -3,6 +3,8 @@ import type { Brand } from '../../model/people/orgConfig'
 
 interface Colours {
   background: string | undefined
+  /** Black or white, whichever is easier to read on the background. */
+  ink: string | undefined
   primary: string | undefined
   secondary: string | undefined
 }
@@ -16,13 +18,29 @@ function findColour(...candidates: (string | undefined)[]): string | undefined {
     .find((text) => colourPattern.test(text) && CSS.supports('color', text))
 }
 
+/** Canvases spell any colour of the older kinds as "#rrggbb". */
+function spellOut(colour: string): string {
+  const context = document.createElement('canvas').getContext('2d')
+  if (!context) return colour
+  context.fillStyle = colour
+  return context.fillStyle
+}
+
+function getInk(background: string): string {
+  const channels = /^#(..)(..)(..)$/.exec(spellOut(background))?.slice(1)
+  // A browser that knows the newer kinds can also judge them.
+  if (!channels) return `oklch(from ${background} clamp(0, (0.62 - l) * 1000, 1) 0 0)`
+  const [red = 0, green = 0, blue = 0] = channels.map((channel) => (Number.parseInt(channel, 16) / 255) ** 2.2)
+  return 0.21 * red + 0.72 * green + 0.07 * blue > 0.18 ? '#000000' : '#ffffff'
+}
+
 function getColours(brand: Brand, part: 'header' | 'footer'): Colours {
   const sets = [brand[part], brand['header-footer']]
   const background = findColour(...sets.map((set) => set?.background))
-  const blackOrWhite = background && `oklch(from ${background} clamp(0, (0.62 - l) * 1000, 1) 0 0)`
-  const primary = findColour(...sets.map((set) => set?.foreground?.['primary-color'])) ?? blackOrWhite
+  const ink = background && getInk(background)
+  const primary = findColour(...sets.map((set) => set?.foreground?.['primary-color'])) ?? ink
   const secondary = findColour(...sets.map((set) => set?.foreground?.['secondary-color'])) ?? primary
-  return { background, primary, secondary }
+  return { background, ink, primary, secondary }
 }
 
 function printRule(selector: string, properties: Record<string, string | undefined>): string {
@@ -30,26 +48,50 @@ function printRule(selector: string, properties: Record<string, string | undefin
   return declarations.length > 0 ? `${selector} { ${declarations.join(' ')} }` : ''
 }
 
-/** A bar gets design tokens of its own, so that whatever stands in it stays readable: badges, words, focus rings. */
-function printBar(selector: string, { background, primary, secondary }: Colours): string {
-  return printRule(selector, {
+/** A bar gets design tokens of its own, so that whatever stands in it stays readable: badges, fields, focus rings. */
+function printBar(selector: string, { background, ink, primary }: Colours): string {
+  if (!background) return ''
+  const mix = (colour: string | undefined, percentage: number) =>
+    `color-mix(in srgb, ${colour} ${percentage}%, ${background})`
+  // For browsers that cannot mix colours
+  const grey = 'rgb(127 127 127 / 0.2)'
+  // A light tint on a dark bar takes more to be seen.
+  const strength = ink === '#000000' ? 1 : 1.7
+  const bar = {
     'background-color': background,
+    color: ink,
     '--surface': background,
-    '--sunken': background && `color-mix(in oklab, ${primary} 12%, ${background})`,
-    '--text': primary,
-    '--text-quiet': secondary,
+    '--text': ink,
+    '--text-quiet': ink,
     '--brand-text': primary,
-    '--brand': background && primary,
+    '--brand': primary,
     '--on-brand': background,
-  })
+    '--sunken': grey,
+    '--line': grey,
+    '--brand-soft': grey,
+  }
+  const mixed = {
+    '--text-quiet': mix(ink, 85),
+    '--sunken': mix(ink, 7 * strength),
+    '--line': mix(ink, 12 * strength),
+    '--line-strong': mix(ink, 50),
+    '--brand-soft': mix(primary, 18),
+  }
+  return `${printRule(selector, bar)} @supports (color: color-mix(in srgb, red, red)) { ${printRule(selector, mixed)} }`
 }
 
 export function printBrandRule(brand: Brand): string {
-  const header = getColours(brand, 'header')
+  const [header, footer] = [getColours(brand, 'header'), getColours(brand, 'footer')]
   const rules = [
-    printBar('.top-nav-header', { ...header, secondary: header.primary }),
+    printBar(':where(#page) > header', header),
+    printRule('.top-nav-header', {
+      '--text': header.primary,
+      '--text-quiet': header.primary,
+      '--brand-text': header.primary,
+    }),
     printRule('.top-nav-header .title .material-icons', { color: header.secondary }),
-    printBar('#tab-bar', getColours(brand, 'footer')),
+    printBar('#tab-bar', footer),
+    printRule('#tab-bar', { '--text-quiet': footer.secondary, '--brand-text': footer.primary }),
   ].join('')
   return rules && `@media screen { ${rules} }`
 }

@@ -22,7 +22,16 @@ test.each<[string, Partial<Org>, string, string | undefined]>([
 
 test('a bar takes its own colours before the shared ones', () => {
   const rule = printBrandRule({ logo: '', header: { background: 'red' }, 'header-footer': { background: '#00f' } })
-  expect(rule).toMatch(/\.top-nav-header { background-color: red;.*#tab-bar { background-color: #00f;/)
+  expect(rule).toMatch(/> header { background-color: red;.*#tab-bar { background-color: #00f;/)
+})
+
+test.each([
+  ['#ffd400', '#000000'],
+  ['#ffffff', '#000000'],
+  ['#8a3b2a', '#ffffff'],
+  ['#000000', '#ffffff'],
+])('without a colour of its own, a text on %s is %s', (background, ink) => {
+  expect(printBrandRule({ logo: '', 'header-footer': { background } })).toContain(` color: ${ink};`)
 })
 
 test.each(['red; } body { display: none', 'red /*', 'url(https://example.org/)', 'rgb(0 0 0', 'var(--x)', ''])(
