@@ -74,6 +74,25 @@ test('a double tap on Next stops at the preview', async ({ visit }) => {
   await expect(page.getByText('Action submitted.')).toHaveCount(0)
 })
 
+test('the preview of an import says whom it will lock out', async ({ visit }) => {
+  const { page } = await visit('ann')
+  await openFromMenu(page, 'Admin Console')
+  await follow(page, 'Bulk Actions')
+  await page.getByRole('radio', { name: 'Import users' }).click()
+  await tap(page, 'Next')
+  await page.getByLabel('Deactivate users?').check()
+  const chooser = page.waitForEvent('filechooser')
+  await tap(page, 'Choose file')
+  await (await chooser).setFiles({
+    name: 'people.csv',
+    mimeType: 'text/csv',
+    buffer: Buffer.from('employee-id,name\n'),
+  })
+  await tap(page, 'Next')
+  await expect(page.getByRole('button', { name: 'Apply' })).toBeEnabled()
+  await expect(page.locator('.settings-row')).toHaveText([/Deactivate users\?\s*Yes/])
+})
+
 test('Ann invites Dan by phone and revokes the invitation', async ({ visit, service }) => {
   const { page } = await visit('ann')
   await findInDirectory(page, 'Dan Novak')

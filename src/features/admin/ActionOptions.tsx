@@ -6,7 +6,7 @@ import { Button } from '../../ui/Button'
 import { CheckBox } from '../../ui/fields/CheckBox'
 import { Select } from '../../ui/fields/Select'
 import { SettingsGroup } from '../../ui/SettingsRow'
-import { type CurrentAction, isUploading } from './bulkActions'
+import { type CurrentAction, importOptions, isUploading } from './bulkActions'
 
 const encodings: { value: CsvEncoding; label: string; hint: string }[] = [
   { value: 'auto', label: 'Auto', hint: 'Detect automatically' },
@@ -25,20 +25,15 @@ export function ActionOptions({ current }: { current: CurrentAction }) {
         <FileUploader current={current} />
       </SettingsGroup>
       <SettingsGroup title="Options">
-        {action === 'import-org-users-from-csv' && (
-          <>
+        {action === 'import-org-users-from-csv' &&
+          importOptions.map(({ key, label }) => (
             <CheckBox
-              label="Deactivate users?"
-              checked={!!current.deactivateUsers}
-              onChange={(deactivateUsers) => dispatch(setOptions, { deactivateUsers })}
+              key={key}
+              label={label}
+              checked={!!current[key]}
+              onChange={(isTicked) => dispatch(setOptions, { [key]: isTicked })}
             />
-            <CheckBox
-              label="Disable empty groups?"
-              checked={!!current.deactivateEmptyGroups}
-              onChange={(deactivateEmptyGroups) => dispatch(setOptions, { deactivateEmptyGroups })}
-            />
-          </>
-        )}
+          ))}
         <div className="fields">
           <Select
             label="File encoding"

@@ -2,11 +2,11 @@
 import { dispatch } from '../../core/events'
 import { useSubscription } from '../../core/useSubscription'
 import { RadioButton } from '../../ui/fields/CheckBox'
-import { SettingsGroup } from '../../ui/SettingsRow'
+import { SettingsGroup, SettingsRow } from '../../ui/SettingsRow'
 import { EditorHeader } from '../../widgets/frames/EditorHeader'
 import { SlideNavPage } from '../../widgets/frames/PageFrame'
 import { ActionOptions } from './ActionOptions'
-import { bulkActions, type CurrentAction, getStep, isStepValid } from './bulkActions'
+import { bulkActions, type CurrentAction, getStep, importOptions, isStepValid } from './bulkActions'
 
 const steps = {
   'select-action': { title: 'Select Action', Body: ActionChoice },
@@ -57,9 +57,15 @@ function ActionChoice({ current }: { current: CurrentAction }) {
 }
 
 function ActionPreview({ current }: { current: CurrentAction }) {
+  const ticked = importOptions.filter(({ key }) => current.action === 'import-org-users-from-csv' && current[key])
   return (
     <SettingsGroup title={bulkActions.find(({ action }) => action === current.action)?.label ?? ''}>
       {current.upload && <p dir="auto">{current.upload.name}</p>}
+      {ticked.map(({ key, label }) => (
+        <SettingsRow key={key} icon="warning" label={label}>
+          <strong>Yes</strong>
+        </SettingsRow>
+      ))}
       <p>
         Tap or click <strong>APPLY</strong> to execute the action.
       </p>

@@ -28,6 +28,12 @@ export const bulkActions: readonly { action: BulkAction; label: string; attempt:
   { action: 'send-tolvar-invite', label: 'Send tolvar invites', attempt: 'send email invites' },
 ]
 
+/** What an import may do to those who are not in its file. */
+export const importOptions = [
+  { key: 'deactivateUsers', label: 'Deactivate users?' },
+  { key: 'deactivateEmptyGroups', label: 'Disable empty groups?' },
+] as const
+
 /** Each step is an entry of the view stack, so every way of going back also goes back a step. */
 export function getStep({ action }: CurrentAction, viewStack: readonly ViewEntry[]): ActionStep {
   const depth = viewStack.filter(({ view }) => view === 'admin-console-edit-action').length
