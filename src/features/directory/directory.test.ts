@@ -23,11 +23,13 @@ const london = group(1, 'London', 'org_user__location_id')
 const bath = group(2, 'Bath', 'org_user__location_id')
 const cooks = group(3, 'Cooks', 'org_user__function_id')
 const everywhere = group(4, 'Everywhere', 'org_user__location_id', 100)
+const closed = { ...group(5, 'Regatta', 'org_user__location_id'), disabled: true }
+const former = anOrgUser({ user_id: anId(6), name: 'Rolf', active: false })
 const ben = anOrgUser({ user_id: benId, name: 'Ben Baker', sort_name: 'ben baker' })
 
 function start(): Story {
-  const story = startStory(aSignedInState([ben]))
-  story.send('rx-groups-in-org', orgId, [london, bath, cooks, everywhere])
+  const story = startStory(aSignedInState([ben, former]))
+  story.send('rx-groups-in-org', orgId, [london, bath, cooks, everywhere, closed])
   return story
 }
 
@@ -111,6 +113,8 @@ describe('choosing recipients', () => {
     const refused: Recipient[] = [
       ['user', annId],
       ['group', everywhere.id],
+      ['group', closed.id],
+      ['user', former.user_id],
     ]
     startSelecting(
       story,
@@ -121,7 +125,9 @@ describe('choosing recipients', () => {
       { prohibitedSelections: [['user', annId]] },
     )
     expect([read('directory/title'), read('directory/way-out')]).toEqual(['Select Recipients', 'cancel'])
-    expect(refused.map((recipient) => read('directory/choice', recipient)?.button.event)).toEqual([null, null])
+    expect(refused.map((recipient) => read('directory/choice', recipient)?.button.event)).toEqual(
+      refused.map(() => null),
+    )
 
     story.send('directory/push-group-drilldown-view', london)
     for (const recipient of refused) story.send('directory/add-to-selection', recipient)
@@ -166,7 +172,7 @@ describe('choosing recipients', () => {
     expect(search(story, 'c').only).toBe('groups')
 
     story.send('directory/push-group-drilldown-view', london)
-    for (const { id } of [cooks, bath]) story.send('directory/add-group-to-intersection', id)
+    for (const { id } of [cooks, bath, closed]) story.send('directory/add-group-to-intersection', id)
     story.send('directory/save-edit-intersection')
     const intersection = ['and', cooks.id, ['or', bath.id, london.id]] as const
     expect(getChosen()).toEqual([

@@ -54,12 +54,13 @@ export function getStanding(state: State, groupId: Uuid) {
   const groups = edited ? getIntersectionGroups(edited) : []
   const member = groups.find(({ id }) => id === groupId)
   const mayAddress = (group: Group | undefined) => !!viewer && !!group && isGroupAddressable(viewer, group)
-  const isAddressable = mayAddress(member ?? findGroup(state, groupId))
+  const group = member ?? findGroup(state, groupId)
+  const isAddressable = mayAddress(group)
   const hasSpare = groups.filter(mayAddress).length > 1
   return {
     isMember: !!member,
     isAddressable,
-    canAdd: !member && (isAddressable || hasSpare),
+    canAdd: !member && !group?.disabled && (isAddressable || hasSpare),
     canRemove: !!member && (!isAddressable || hasSpare),
   }
 }

@@ -5,7 +5,7 @@ import { compare, isEqual } from '../../core/values'
 import { getIntersectionName } from '../../model/groups/describeIntersection'
 import { expandIntersection, getIntersectionGroups } from '../../model/groups/intersection'
 import type { Recipient } from '../../model/groups/recipient'
-import { isGroupAddressable, isUserAddressable } from '../../model/people/reach'
+import { isDisabled, isGroupAddressable, isUserAddressable } from '../../model/people/reach'
 import { findRecord } from '../../state/cache'
 import { getInteractionMode, withDirectoryView } from '../../state/directoryPages'
 import type { DirectoryView } from '../../state/org/directory'
@@ -65,7 +65,8 @@ export function canChoose(state: State, recipient: Recipient): boolean {
   const [kind, id] = recipient
   const person = kind === 'user' && view.canSelectUsers && findRecord(org.orgUsers, id)
   const group = kind === 'group' && view.canSelectGroups && findRecord(org.groups, id)
-  return person ? isUserAddressable(viewer, person) : !!group && isGroupAddressable(viewer, group)
+  if (person) return !isDisabled(person) && isUserAddressable(viewer, person)
+  return !!group && isGroupAddressable(viewer, group)
 }
 
 function getSortName(org: OrgState, [kind, value]: Recipient): string {

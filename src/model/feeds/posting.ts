@@ -24,6 +24,7 @@ export function canPostToOrg(org: Org, author: Author): boolean {
 export function canPostToGroup(org: Org, author: Author, group: Group): boolean {
   return (
     group.org_id === author.org_id &&
+    !group.disabled &&
     isFeatureEnabledForEntity(timelinesFlag, org, group) &&
     hasPermission(author, keys.createNewsPost) &&
     hasPermissionOn(author, tagEntity('mg-model.groups.entities/Groups', group), keys.timelineAddressing)

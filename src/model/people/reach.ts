@@ -37,7 +37,7 @@ export function isUserAddressable(sender: PermissionHolder, person: Colleague): 
 }
 
 export function isGroupAddressable(sender: PermissionHolder, group: Group): boolean {
-  if (!canAddressGroup(sender, group)) return false
+  if (group.disabled || !canAddressGroup(sender, group)) return false
   return (group.user_count ?? 0) < largeGroupSize || hasPermission(sender, permissionKeys.createLargeConversations)
 }
 
@@ -46,9 +46,5 @@ export function canStartPrivateChat(sender: PermissionHolder, person: Colleague)
 }
 
 export function canStartGroupChat(sender: PermissionHolder, group: Group): boolean {
-  return (
-    !group.disabled &&
-    hasPermission(sender, permissionKeys.createGroupConversation) &&
-    isGroupAddressable(sender, group)
-  )
+  return hasPermission(sender, permissionKeys.createGroupConversation) && isGroupAddressable(sender, group)
 }
