@@ -62,7 +62,7 @@ function UploadList(props: { Row: ComponentType<UploadRowProps>; preContent?: Re
 
 function UploadRow({ item }: UploadRowProps) {
   return (
-    <UploadItem upload={item}>
+    <UploadItem upload={item} className="opened-by-row">
       <div className="choice">
         <SettingLabel {...describe(item)} />
       </div>
@@ -84,9 +84,17 @@ function describe({ file_name, updated_at }: ListedUpload) {
   return { label: toLabel(file_name), hint: <DayLabel time={updated_at} /> }
 }
 
-function UploadItem({ upload, children }: { upload: ListedUpload; children: ReactNode }) {
+function UploadItem({
+  upload,
+  className,
+  children,
+}: {
+  upload: ListedUpload
+  className?: string
+  children: ReactNode
+}) {
   return (
-    <li className="list-group-item my-upload" data-id={upload.upload_id}>
+    <li className={classNames('list-group-item my-upload', className)} data-id={upload.upload_id}>
       <MediaThumbnail media={upload.media_ref} />
       {children}
     </li>

@@ -1,5 +1,5 @@
 // Searching for a GIF and attaching it. Without a search text, the trending GIFs show.
-import { onEvent } from '../../core/events'
+import { onEvent, provideInput } from '../../core/events'
 import { withBranch } from '../../core/values'
 import { type Gif, type GifSearchResponse, toGifRef } from '../../model/files/gifs'
 import type { Route } from '../../server/api.effects'
@@ -10,6 +10,9 @@ import { defineList, fetchList, type ListFetch, withReply } from '../../state/wi
 import { toEntry } from '../../state/windowList/windowList'
 
 declare module '../../core/events' {
+  interface Inputs {
+    readonly windowWidth: number
+  }
   interface Events {
     'giphy/show-search': [target: UploadTarget]
     'giphy/close-search': []
@@ -30,7 +33,9 @@ declare module '../../state/windowList/addresses' {
 }
 
 const typingPauseMs = 300
-const widestSmallViewport = 600
+const widestSmallWindow = 600
+
+provideInput('windowWidth', () => window.innerWidth)
 
 // A GIF's sort key is its position in the service's results, counted from 1: the offset of the page that follows it.
 defineList('gifs', {
@@ -62,12 +67,12 @@ onEvent('giphy/query-changed', ({ state }, text) => {
   return fetchList({ ...state, giphySearch: { ...initialGifSearch, query } }, ['gifs'], { point: 'replace' })
 })
 
-onEvent('giphy/fetch-page', ({ state }, { point, from, fetchNumber }) => {
+onEvent('giphy/fetch-page', ({ state, windowWidth }, { point, from, fetchNumber }) => {
   const { query } = state.giphySearch
   if (point === 'start' || isTooShort(query)) return { dispatch: ['winlist/end-fetch', ['gifs'], fetchNumber] }
 
   const offset = point === 'end' && from ? Number(from[0]) : 0
-  const page = { offset, limit: (state.platform.viewport.width ?? 0) > widestSmallViewport ? 25 : 10 }
+  const page = { offset, limit: windowWidth > widestSmallWindow ? 25 : 10 }
   const route: Route<GifSearchResponse> = {
     ok: ['giphy/rx-search', fetchNumber, offset],
     fail: ['winlist/rx-failure', ['gifs'], fetchNumber],

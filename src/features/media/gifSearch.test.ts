@@ -2,6 +2,7 @@ import { expect, test } from 'vitest'
 import { range } from '../../../test/support/chat'
 import { chatId, orgId } from '../../../test/support/records'
 import { type Story, startStory } from '../../../test/support/story'
+import { provideInput } from '../../core/events'
 import { getState } from '../../core/store'
 import { read } from '../../core/subscriptions'
 
@@ -12,7 +13,8 @@ function aPage(name: string, from: number, to: number, total_count: number) {
   return { format: 'gif', data, pagination: { total_count, count: data.length, offset: from - 1 } }
 }
 
-function startSearch(): Story {
+function startSearch(windowWidth = 600): Story {
+  provideInput('windowWidth', () => windowWidth)
   const story = startStory()
   story.send('giphy/show-search', ['message-draft', orgId, chatId])
   return story
@@ -39,6 +41,12 @@ test('pages follow each other to the total, and a first page asks from offset 0 
   const search = story.take('search-for-gifs')
   search.answer(aPage('cat', 1, 2, 2))
   expect([search.params, getShownIds()]).toEqual([{ q: 'cats', offset: 0, limit: 10 }, ['cat1', 'cat2']])
+})
+
+test('a wide window takes bigger pages', () => {
+  const story = startSearch(601)
+  story.send('winlist/fetch', ['gifs'], { point: 'init' })
+  expect(story.take('trending-gifs').params).toEqual({ offset: 0, limit: 25 })
 })
 
 test('only a pause after three letters searches, an older reply is dropped, and blanks are no query', () => {

@@ -18,19 +18,24 @@ export function InflightMessageItem({ state, message, ...place }: Place & Inflig
     return path ? [{ type: 'image', path }] : []
   })
   const refs = [...getMessageMediaRefs(message), ...pictures]
+  const showsText = !!body?.trim() || refs.length === 0
+  const media = <Media refs={refs} />
   const look = state === 'inflight' ? 'item-muted inflight' : 'failed'
   return (
     <li className={`list-group-item type-message mine ${look}`} tabIndex={-1}>
       <p className="message-meta">
         <span className="name">{name}</span>
       </p>
-      <Media refs={refs} />
-      {(body?.trim() || quote || refs.length === 0) && (
+      {!quote && media}
+      {(showsText || quote) && (
         <div className="message-body">
           {quote && <MessageQuote {...place} quote={quote} />}
-          <div className="message-text" dir="auto">
-            <Markup text={body} />
-          </div>
+          {showsText && (
+            <div className="message-text" dir="auto">
+              <Markup text={body} />
+            </div>
+          )}
+          {quote && media}
         </div>
       )}
       {state === 'fail' && <SendFailure {...place} clientId={message.client_id} />}

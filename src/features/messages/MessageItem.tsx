@@ -29,6 +29,8 @@ export function MessageItem({ item: message, isFirstOfRun, runId }: RowProps<Sho
   const refs = getMessageMediaRefs(message)
   const rowId = `message-${message.id}`
   const nameId = runId && `author-${runId}`
+  // Without anything else to tap, even a blank text needs its bubble, or nobody could delete the message.
+  const showsText = !!message.body?.trim() || refs.length === 0
   const media = <Media refs={refs} postedAt={time} onMenu={() => dispatch('messages/media-menu', target)} />
   const className = classNames(
     'list-group-item type-message',
@@ -51,11 +53,10 @@ export function MessageItem({ item: message, isFirstOfRun, runId }: RowProps<Sho
       {isFirstOfRun && <AuthorPicture userId={authorId} />}
       {isFirstOfRun && <AuthorLine id={nameId} userId={authorId} time={time} />}
       {!quote && media}
-      {/* Without anything else to tap, even a blank text needs its bubble, or nobody could delete the message. */}
-      {(message.body?.trim() || quote || refs.length === 0) && (
+      {(showsText || quote) && (
         <div className={classNames('message-body', translated !== undefined && 'translated')}>
           {quote && <MessageQuote {...target} quote={quote} />}
-          <Text target={target} text={translated ?? message.body} isEdited={message.edited === true} />
+          {showsText && <Text target={target} text={translated ?? message.body} isEdited={message.edited === true} />}
           {translated !== undefined && (
             <TranslationToggle onRevert={() => dispatch('not-your-message-flow/show-original', target)} />
           )}

@@ -18,7 +18,7 @@ export function DateTimeFields({ initial, idPrefix, disabled = false, onChange }
     onChange: () => onChange(parseDateTime(date.current?.value ?? '', time.current?.value ?? '')),
   }
   return (
-    <div className="field-line">
+    <div className="field-line times">
       <TextField
         {...shared}
         label="Date"

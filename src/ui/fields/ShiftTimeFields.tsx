@@ -38,7 +38,7 @@ export function ShiftTimeFields({ initial, onChange }: { initial: ShiftTimes; on
         initialValue={formatDate(initial.start)}
         {...trackChanges('date')}
       />
-      <div className="field-line">
+      <div className="field-line times">
         <TextField
           {...trackChanges('startTime')}
           label="Start"
