@@ -1,14 +1,14 @@
 // The small square that stands for an attachment: in the palette, in a quote and in My Uploads.
 import type { ReactNode } from 'react'
 import { dispatch } from '../../core/events'
-import { findThumbnailUrl, type MediaRef } from '../../model/conversations/mediaRef'
+import { findThumbnailUrl, findUploadTime, type MediaRef } from '../../model/conversations/mediaRef'
 import { findGifUrl } from '../../model/files/gifs'
 import { isPlaceholderPath } from '../../model/files/uploadPlaceholder'
 import { Icon } from '../../ui/Icon'
 import { Link } from '../../ui/Link'
 import { FileLink } from './FileLink'
 import { UploadedImage } from './UploadedImage'
-import { findGifId } from './VideoPlayer'
+import { findGifId, VideoPlayer } from './VideoPlayer'
 import './uploader.css'
 
 export const thumbnailWidth = 68
@@ -38,13 +38,13 @@ function Content({ media }: { media: MediaRef }) {
       </Link>
     )
   }
-  // A player would fill most of a phone's screen.
+  if (!still) return <VideoPlayer media={media} postedAt={findUploadTime(media)} />
   return (
     <>
       <FileLink path={path} icon="play_arrow" text="Video link">
-        {still && <Still path={still} name="Video" icon="videocam" />}
+        <Still path={still} name="Video" icon="videocam" />
       </FileLink>
-      {still && <Icon name="play_arrow" className="thumbnail-mark" />}
+      <Icon name="play_arrow" className="thumbnail-mark" />
     </>
   )
 }
