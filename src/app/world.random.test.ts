@@ -49,16 +49,22 @@ async function startStory() {
 async function play(story: readonly Step<string>[]): Promise<void> {
   errors.length = 0
   const { world, parts, steps } = await startStory()
-  for (const [kind, pick] of story) {
-    await steps[kind]?.(pick)
+  try {
+    for (const [kind, pick] of story) {
+      await steps[kind]?.(pick)
+      await world.wait(stepMs)
+      world.reader.look()
+    }
+    expect(checkAppDb(getState())).toBeUndefined()
+    for (const part of parts) await part.finish?.()
+    for (const part of parts) await part.check?.()
+    world.ledger.check()
+    expect(errors).toEqual([])
+  } finally {
+    // A request waits for the one before it, also for one that a failed story has left on its way.
+    world.network.loseAll()
     await world.wait(stepMs)
-    world.reader.look()
   }
-  expect(checkAppDb(getState())).toBeUndefined()
-  for (const part of parts) await part.finish?.()
-  for (const part of parts) await part.check?.()
-  world.ledger.check()
-  expect(errors).toEqual([])
 }
 
 test('nothing is lost, undone or made twice in a random story', storiesLimit, async () => {

@@ -153,6 +153,18 @@ test('an edit holds what was changed, and again what a save without a reply has 
   expect(save({ disable_replies: false, name: 'Thanks' })).toEqual({ ...ids, disableReplies: false, body: 'Thanks' })
 })
 
+test('after a restart, an edit still holds only what was changed', () => {
+  const story = startWithNews([])
+  const post = aConversation({ type: 'news-post', name: `Thanks @${benId}` })
+  story.send('rx-conversations-in-org', orgId, [{ conversation: post }])
+  story.send('newsfeed/edit-post', post.id)
+  story.send('posts/change-post', { name: 'Thanks' })
+  story.send('rx-conversations-in-org', orgId, [{ conversation: { ...post, disable_replies: true } }])
+  const restarted = restartStory()
+  restarted.send('newsfeed/upsert-adhoc-post', orgId)
+  expect(restarted.take('update-newsfeed-post').params).toEqual({ orgId, conversationId: post.id, body: 'Thanks' })
+})
+
 test('a refusal inside a good reply is a failure', () => {
   const story = startWriting('Drill at two')
   story.send('newsfeed/upsert-adhoc-post', orgId)

@@ -1,18 +1,28 @@
 // Starting, changing and saving the one draft that the post editor and the step-by-step flow share.
 import type { State } from '../../core/store'
 import { isEqual, withBranch } from '../../core/values'
+import type { Conversation } from '../../model/conversations/conversation'
 import type { Uuid } from '../../model/schema'
+import { replaceUserMentions } from '../../model/text/mentions'
 import { isInStack } from '../viewStack'
 import { addAttempt } from './createAttempts'
 import { initialEditConversationView as blank } from './editConversationView'
 import { withConversationFailure, withoutFailures } from './failures'
 import { findOrgState, type OrgState, updateOrgState } from './orgState'
+import { findNameToMention } from './people'
 
 export type Draft = OrgState['editConversationView']
 
 export function newDraft(id: Uuid, disableReplies: boolean, name: string | null = null): Draft {
   const conversation = { ...blank.conversation, client_id: id, disable_replies: disableReplies, name }
   return { ...blank, tempUuid: id, conversation }
+}
+
+/** What can be changed of a post. People write mentions as names, so the draft's text has names where the post has ids. */
+export function toEditedPost(org: OrgState, post: Conversation): NonNullable<Draft['opened']> {
+  const { name, media_ref, disable_replies } = post
+  const text = replaceUserMentions(name ?? '', (userId) => findNameToMention(org, userId))
+  return { name: text, media_ref, disable_replies }
 }
 
 export function updateDraft(state: State, change: (draft: Draft) => Partial<Draft>, orgId = state.selectedOrgId) {

@@ -1,6 +1,7 @@
 // What of the state a phone keeps from one start to the next, and what the state is once it has been read back.
 import * as v from 'valibot'
 import { Dict } from '../../core/dict'
+import { getEdits } from '../../core/edits'
 import type { State } from '../../core/store'
 import { isPresent, withBranch } from '../../core/values'
 import { dayInMs } from '../../model/dates'
@@ -13,7 +14,7 @@ import { findRecord } from '../cache'
 import { withoutSelectionPages } from '../directoryPages'
 import { findDraftKey } from '../editorViews'
 import { prepareMessage, withEditsAsDrafts } from '../org/composer'
-import { withAttemptInDoubt } from '../org/conversationDraft'
+import { toEditedPost, withAttemptInDoubt } from '../org/conversationDraft'
 import { addAttempt } from '../org/createAttempts'
 import { withFailedMessage } from '../org/failures'
 import type { ShownMessage } from '../org/messages'
@@ -127,7 +128,8 @@ function minify(org: OrgState, ownId: Uuid | undefined, now: Date): OrgState {
   const posts = [org.editConversationView, ...org.unsharedPosts].map(({ conversation }) =>
     replaceUserMentions(conversation.name ?? '', (name) => findUserIdByName(org, name)),
   )
-  const conversations = restrict(org.conversations, ids)
+  const edited = findEditedPost(org)
+  const conversations = restrict(org.conversations, edited ? [...ids, edited.id] : ids)
   const userIds = [
     ownId,
     ...getNamedRecords(org).orgUsers,
@@ -182,6 +184,27 @@ function withEditsOnNewest(org: OrgState): OrgState {
   return withBranch(org, 'editProfileView', { profile: { ...edited, org_id, user_id } })
 }
 
+function findEditedPost({ conversations, editConversationView: { update, conversation } }: OrgState) {
+  return update ? findRecord(conversations, conversation.id) : undefined
+}
+
+/** The same for the editor of a post. */
+function withPostEditsOnNewest(org: OrgState): OrgState {
+  const { conversation, opened } = org.editConversationView
+  const newest = findEditedPost(org)
+  if (!opened || !newest) return org
+  const { name, media_ref, disable_replies } = conversation
+  const edits = getEdits(opened, { name, media_ref, disable_replies })
+  return withBranch(org, 'editConversationView', {
+    conversation: { ...conversation, ...toEditedPost(org, newest), ...edits },
+  })
+}
+
+function withOpenedPost(org: OrgState): OrgState {
+  const newest = findEditedPost(org)
+  return newest ? withBranch(org, 'editConversationView', { opened: toEditedPost(org, newest) }) : org
+}
+
 /** These screens show what is not saved, unless they are editors of a post. */
 const unsavedViews = /^(?:newsfeed|helpdesk|timelines)\//
 
@@ -196,7 +219,8 @@ function pruneAppDb(state: State, now: Date): State {
   const fresh = pruneByMarks(AppDbSchema, withoutUploads(state), now)
   return {
     ...mapOrgs(fresh, (org) => {
-      const small = minify(withAttemptsInFlight(withEditsOnNewest(withEditsAsDrafts(org))), ownId, now)
+      const edited = withPostEditsOnNewest(withEditsOnNewest(withEditsAsDrafts(org)))
+      const small = minify(withAttemptsInFlight(edited), ownId, now)
       return withRowIds(withoutPictureMessages(small), ({ id, client_id }) => client_id ?? id)
     }),
     // A selection of recipients is not saved, so the user comes back to the page that asked for it.
@@ -244,7 +268,7 @@ export function restoreAppDb(saved: unknown, now: Date): Parsed<State> {
   if (!result.ok) return result
   const state = mapOrgs(result.value, (saved) => {
     const org = withRowIds({ ...saved, ...withRebuiltNames(saved) }, ({ id }) => id)
-    return withFailedSends(withUnansweredCreations(withOriginalProfile(org)), now)
+    return withFailedSends(withUnansweredCreations(withOpenedPost(withOriginalProfile(org))), now)
   })
   return { ok: true, value: { ...takeFromFirstPage(state, now), state: 'mg-webui.db/restored' } }
 }

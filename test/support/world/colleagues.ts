@@ -24,7 +24,9 @@ export function colleagues({ data, callAs }: World): Part {
 
   function write(thread: Thread | undefined, pick: number) {
     const message = { client_id: randomUUID(), body: sayAnything(pick) }
-    return thread && callAs('ben', 'POST', `conversations/${thread.conversation.id}/messages`, message)
+    // Only admins can write where Ann has switched replies off.
+    if (!thread || thread.conversation.disable_replies) return undefined
+    return callAs('ben', 'POST', `conversations/${thread.conversation.id}/messages`, message)
   }
 
   function changeMessage(thread: Thread | undefined, pick: number) {

@@ -9,9 +9,7 @@ export function connection({ network, wait }: World): Part {
       'a reply arrives': (pick) => take(network.replies, pick)?.arrive(),
       'a request is lost': (pick) => network.lose(take(network.requests, pick)),
       'a reply is lost': (pick) => network.lose(take(network.replies, pick)),
-      'everything on its way is lost': () => {
-        for (const parcel of [...network.requests.splice(0), ...network.replies.splice(0)]) network.lose(parcel)
-      },
+      'everything on its way is lost': () => network.loseAll(),
       'everything arrives': () => network.deliverAll(),
       'frames arrive': (pick) => network.deliverFrames(pick % 2 ? Infinity : 1),
       'the stream goes silent': () => {

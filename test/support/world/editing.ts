@@ -4,6 +4,7 @@ import type { AppEvent } from '../../../src/core/events'
 import { getState } from '../../../src/core/store'
 import { findSelectedOrgState, type OrgState } from '../../../src/state/org/orgState'
 import { findTopView } from '../../../src/state/viewStack'
+import { choosing } from './choosing'
 import { isInEditor } from './reader'
 import { annId, orgId, type Part, pickFavourite, type World } from './world'
 
@@ -39,7 +40,11 @@ const forms: Record<string, Form> = {
   'poll/editor': { ...chatForm, save: ['poll-editor/save!'] },
 }
 
-export function editing({ send, ledger, data, comeToRest, reader, network }: World): Part {
+export function editing(world: World): Part {
+  const { send, ledger, data, comeToRest, reader, network, wait } = world
+  const choices = choosing(world)
+  /** What the editor on screen opened with, and in which run of the app. */
+  let opened: { text: string; start: number } | undefined
   let count = 0
   const getOrg = () => findSelectedOrgState(getState()) as OrgState
   const findForm = () => forms[findTopView(getState())?.view ?? '']
@@ -59,13 +64,18 @@ export function editing({ send, ledger, data, comeToRest, reader, network }: Wor
 
   function save() {
     const form = findForm()
-    if (form) send(...form.save)
+    if (!form || form.isLocked(getOrg())) return
+    choices.save()
+    send(...form.save)
   }
 
   function begin(...events: AppEvent[]) {
     // After a start, a page that asks for push alerts covers every other until the phone has registered.
     if (!reader.comeHome() || isInEditor() || !getState().platform.pushToken) return
     for (const event of events) send(...event)
+    choices.begin()
+    const text = findForm()?.read(getOrg())
+    opened = text && network.isIdle ? { text, start: network.starts } : undefined
     type()
   }
 
@@ -97,7 +107,42 @@ export function editing({ send, ledger, data, comeToRest, reader, network }: Wor
           ['group-chat-editor/show-conversation-details', chatIds.newStarters],
           ['conversation-editor/switch-to-edit-mode'],
         ),
+      'Ann begins to change a poll': () => {
+        const id = chatIds.newFerryName
+        if (!reader.comeHome() || isInEditor()) return
+        if (getOrg().pollConversations.has(id))
+          begin(['poll-editor/show-poll-details', id], ['conversation-editor/switch-to-edit-mode'])
+        else send('conversations/refetch', orgId, id)
+      },
+      'Ann creates a group, and tries again when no answer comes': async (pick) => {
+        await comeToRest()
+        if (!reader.comeHome() || isInEditor()) return
+        const name = `own group ${++count}`
+        ledger.type(name, undefined)
+        send('mg-webui.views.directory/create-group')
+        send('assoc-edit-group', orgId, { name, user_ids: new Set([userIds.ben]) })
+        send('upsert-edit-group', orgId)
+        await wait(200)
+        if (pick % 3) for (const request of network.requests.splice(0)) await request.arrive()
+        network.loseAll()
+        await comeToRest()
+        send('upsert-edit-group', orgId)
+        await comeToRest()
+        // The groups of a person stand in their profile too.
+        network.hasUntold = true
+        if (!isInEditor()) return
+        ledger.forget(name)
+        send('mg-webui.views.directory/cancel-edit-group', orgId)
+      },
       'Ann types into the editor': type,
+      // After a restart, the client has forgotten a request that may have held the other text.
+      'Ann takes back what she typed': () => {
+        const form = findForm()
+        if (!form || form.isLocked(getOrg()) || opened?.start !== network.starts) return
+        ledger.type(opened.text, form.read(getOrg()))
+        send(...form.type(opened.text))
+      },
+      ...choices.steps,
       'Ann saves': save,
       'Ann types and saves': () => {
         type()
@@ -112,7 +157,9 @@ export function editing({ send, ledger, data, comeToRest, reader, network }: Wor
         const isWaiting = findSelectedOrgState(getState())?.unsharedPosts.some(
           ({ conversation }) => conversation.name === text,
         )
-        if (!isInEditor() && !isWaiting) ledger.forget(text)
+        if (isInEditor() || isWaiting) return
+        ledger.forget(text)
+        choices.giveUp()
       },
     },
 

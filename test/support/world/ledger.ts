@@ -19,11 +19,13 @@ interface Choice {
 }
 
 /** All that Ann has written and named. */
-function getTexts(data: Data): (string | null)[] {
-  return [...data.threads.values()].flatMap((thread) => [
+function getTexts(data: Data): (string | null | undefined)[] {
+  const threads = [...data.threads.values()].flatMap((thread) => [
     ...(thread.conversation.deleted_at ? [] : [thread.conversation.name]),
+    ...Object.values(thread.pollOrSwap.poll_conversation?.option_descriptions ?? {}),
     ...getLiveMessages(thread).flatMap(({ author_id, body }) => (author_id === userIds.ann ? [body] : [])),
   ])
+  return [...threads, ...data.groups.map(({ group }) => group.name)]
 }
 
 export class Ledger {

@@ -24,8 +24,9 @@ export class Network {
   hasUntold = false
   /** How many requests and replies were lost, brought a refusal, or came late from before a restart. */
   losses = 0
+  /** How often the app was started. */
+  starts = 0
   readonly service: Service
-  #starts = 0
 
   constructor(service: Service) {
     this.service = service
@@ -33,7 +34,7 @@ export class Network {
 
   /** The client starts anew. Whatever still waits for a reply will not hear it. */
   noteStart(): void {
-    this.#starts++
+    this.starts++
     this.losses++
     this.hasUntold ||= !this.isIdle
   }
@@ -41,6 +42,10 @@ export class Network {
   lose(parcel: Parcel | undefined): void {
     if (parcel) this.losses++
     parcel?.lose()
+  }
+
+  loseAll(): void {
+    for (const parcel of [...this.requests.splice(0), ...this.replies.splice(0)]) this.lose(parcel)
   }
 
   deliverFrames(count = Infinity): void {
@@ -65,10 +70,10 @@ export class Network {
   fetch(url: string, { method = 'GET', headers, body }: RequestInit = {}): Promise<Response> {
     return new Promise((resolve, reject) => {
       const lose = () => reject(new TypeError('Failed to fetch'))
-      const begunUnder = this.#starts
+      const begunUnder = this.starts
       const serve = async () => {
         // A request from before a restart can undo a newer one.
-        if (begunUnder !== this.#starts) this.losses++
+        if (begunUnder !== this.starts) this.losses++
         const answer = await ask(this.service, method, url, new Headers(headers).get('Authorization'), body as string)
         const noteRefusal = () => {
           if (!answer || answer.status >= 400) this.losses++
