@@ -69,6 +69,14 @@ export function editing(world: World): Part {
     send(...form.save)
   }
 
+  /** After a restart, the client has forgotten a request that may have held the other text. */
+  function takeBack() {
+    const form = findForm()
+    if (!form || form.isLocked(getOrg()) || opened?.start !== network.starts) return
+    ledger.type(opened.text, form.read(getOrg()))
+    send(...form.type(opened.text))
+  }
+
   function begin(...events: AppEvent[]) {
     // After a start, a page that asks for push alerts covers every other until the phone has registered.
     if (!reader.comeHome() || isInEditor() || !getState().platform.pushToken) return
@@ -135,12 +143,17 @@ export function editing(world: World): Part {
         send('mg-webui.views.directory/cancel-edit-group', orgId)
       },
       'Ann types into the editor': type,
-      // After a restart, the client has forgotten a request that may have held the other text.
-      'Ann takes back what she typed': () => {
-        const form = findForm()
-        if (!form || form.isLocked(getOrg()) || opened?.start !== network.starts) return
-        ledger.type(opened.text, form.read(getOrg()))
-        send(...form.type(opened.text))
+      'Ann takes back what she typed': takeBack,
+      'Ann takes back what a save without an answer has held': async () => {
+        if (!opened) return
+        type()
+        save()
+        await wait(200)
+        for (const request of network.requests.splice(0)) await request.arrive()
+        network.loseAll()
+        await wait(200)
+        takeBack()
+        save()
       },
       ...choices.steps,
       'Ann saves': save,
