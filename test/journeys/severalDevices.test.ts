@@ -43,3 +43,25 @@ test('a conversation that was muted on one device and archived on another is bot
   await getTab(laptop.page, 'Tolks').click()
   await expect(laptop.conversation(title).getByRole('img', { name: 'muted' })).toBeAttached()
 })
+
+test('an option that was added on one device, and a vote for it, outlast a change on another', async ({ visit }) => {
+  const [laptop, phone, ben] = [await visit('ann'), await visit('ann'), await visit('ben')]
+  for (const device of [laptop, phone, ben]) {
+    await device.page.getByPlaceholder('Filter by title').fill('new ferry')
+    await device.conversation('call the new ferry').click()
+  }
+  for (const { page } of [laptop, phone]) {
+    await page.getByRole('link', { name: 'Details' }).click()
+    await page.getByRole('button', { name: 'Edit' }).click()
+  }
+  await phone.page.getByLabel('New option').fill('Northern Star')
+  await phone.page.getByRole('button', { name: 'Add Option' }).click()
+  await phone.page.getByRole('button', { name: 'Update' }).click()
+  await ben.page.getByRole('link', { name: 'Northern Star' }).click()
+  await expect(ben.page.getByText('Thanks for voting!')).toBeVisible()
+
+  await laptop.page.getByLabel('Option 3', { exact: true }).fill('Skarvik III')
+  await laptop.page.getByRole('button', { name: 'Update' }).click()
+  await expect(laptop.page.locator('.poll-line', { hasText: 'Skarvik III' })).toBeVisible()
+  await expect(laptop.page.locator('.poll-line', { hasText: 'Northern Star' })).toHaveText(/^[1-9]\d*% /)
+})
