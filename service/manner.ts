@@ -109,8 +109,8 @@ const replies: Record<string, (reply: never, call: Call) => unknown> = {
   'POST recover-login/support': () => undefined,
   'POST users/:me/devices': (token: string) => `${deviceMark}${token}`,
 
-  // The record of somebody's second org cannot be read.
-  'GET users/:me/orgs': (orgs: Fields[]) => orgs.map((org, i) => (i === 1 ? { ...org, name: null } : org)),
+  // The record of a second org lacks a field that it must have, so no client can read it.
+  'GET users/:me/orgs': (orgs: Fields[]) => orgs.map(({ nick, ...org }, i) => (i === 1 ? org : { nick, ...org })),
   'POST groups/update': ({ profile_pic_url, ...group }: Fields) => group,
 
   // A phone names the view beside the file, and gets the address alone.

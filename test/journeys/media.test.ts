@@ -38,9 +38,9 @@ async function expectPictures(person: Person, text: string, count: number) {
   expect(sources.size).toBe(count)
 }
 
-test('two pictures and a document reach Ben, and an infected file is refused without costing the text', async ({
-  visit,
-}) => {
+test('two pictures and a document reach Ben, and an infected file is refused without costing the text', {
+  tag: '@awkward',
+}, async ({ visit }) => {
   const [ann, ben] = await Promise.all([visit('ann'), visit('ben')])
   await ann.open('Ben')
   await ben.open('Ann')

@@ -15,7 +15,9 @@ async function choose(person: Person, text: string, choice: string) {
   await person.page.getByRole('dialog').getByRole('button', { name: choice }).click()
 }
 
-test('Ann posts a picture and a hashtag; Ben sees it, reacts and comments, and Ann sees both', async ({ visit }) => {
+test('Ann posts a picture and a hashtag; Ben sees it, reacts and comments, and Ann sees both', {
+  tag: '@awkward',
+}, async ({ visit }) => {
   const [ann, ben] = await Promise.all([visit('ann'), visit('ben')])
   await Promise.all([openNews(ann), openNews(ben)])
   await ann.page.getByRole('link', { name: 'New post' }).click()

@@ -29,7 +29,11 @@ async function getDistanceFromTop(person: Person, text: string) {
   return Math.abs((row?.y ?? Number.NaN) - (list?.y ?? 0))
 }
 
-test('scrolling back through all pages never moves what is being read', async ({ ann, ben, service }) => {
+test('scrolling back through all pages never moves what is being read', { tag: '@awkward' }, async ({
+  ann,
+  ben,
+  service,
+}) => {
   await ann.open('Ben')
   await writeNews(ben, 1)
   await expect(ann.message('News number 1.')).toBeInViewport()

@@ -19,9 +19,9 @@ async function start(person: Person, kind: string) {
   await press(person, kind)
 }
 
-test('a group chat for a person and an intersection reaches its people at once, and loses one again', async ({
-  visit,
-}) => {
+test('a group chat for a person and an intersection reaches its people at once, and loses one again', {
+  tag: '@awkward',
+}, async ({ visit }) => {
   const [ann, ben] = await Promise.all([visit('ann'), visit('ben')])
   await start(ann, 'Group Chat')
   await ann.page.getByPlaceholder('Topic of this conversation').pressSequentially('Mooring practice')
@@ -47,7 +47,7 @@ test('a group chat for a person and an intersection reaches its people at once, 
   await expect(ben.conversation('Mooring practice')).toHaveCount(0)
 })
 
-test('Ann asks, Ben votes, and her results move', async ({ visit }) => {
+test('Ann asks, Ben votes, and her results move', { tag: '@awkward' }, async ({ visit }) => {
   const [ann, ben] = await Promise.all([visit('ann'), visit('ben')])
   await start(ann, 'Poll')
   await ann.page.getByPlaceholder('Poll Subject').pressSequentially('Soup on Sunday?')
@@ -99,10 +99,9 @@ test('a poll past its deadline takes no vote, until its author takes the deadlin
   await expect(ben.page.getByText('Thanks for voting!')).toBeVisible()
 })
 
-test('a poll whose reply was lost is made once, with what was changed before the second try', async ({
-  visit,
-  service,
-}) => {
+test('a poll whose reply was lost is made once, with what was changed before the second try', {
+  tag: '@awkward',
+}, async ({ visit, service }) => {
   const [ann, ben] = await Promise.all([visit('ann'), visit('ben')])
   await start(ann, 'Poll')
   await ann.page.getByPlaceholder('Poll Subject').fill('Soup on Sunday?')

@@ -3,7 +3,7 @@ import { chatIds } from '../../service/seed/ids'
 import { test } from '../support/journey'
 import { signInAs } from '../support/standIn'
 
-test('two people talk, from signing in to signing out', async ({ visit, service }) => {
+test('two people talk, from signing in to signing out', { tag: '@awkward' }, async ({ visit, service }) => {
   const [ann, ben] = await Promise.all([visit(), visit('ben')])
   const bensFirst = ben.page.locator('.row-title').first()
 

@@ -104,6 +104,9 @@ export interface Options {
   isAwkward: boolean
 }
 
+/** The awkward stand-in has an org whose record cannot be read, which the client is to say. */
+const unreadableOrg = '[nick: missing required key]'
+
 interface Fixtures {
   url: string
   service: StandInControls
@@ -130,8 +133,8 @@ export const test = base.extend<Fixtures & Options>({
       pages.push(page)
       page.on('pageerror', (error) => crashes.push(error.message))
       page.on('console', (line) => {
-        if (/^(failed:|Rendering failed|rejection:|No such)|coercion failure|schema-check failure/.test(line.text()))
-          crashes.push(line.text())
+        const isFault = /^(failed:|Rendering failed|rejection:|No such)|coercion failure|schema-check failure/
+        if (isFault.test(line.text()) && !line.text().endsWith(unreadableOrg)) crashes.push(line.text())
       })
       if (phone) await installPhone(page, phone)
       await page.goto(url)
