@@ -54,8 +54,8 @@ export function choosing({ send, ledger, data, callAs, network }: World): Editor
 
   /** A repeated Share makes the post what its editor shows. */
   function isBeingShared({ client_id: id }: Conversation): boolean {
-    const { editConversationView: draft, unsharedPost } = findOrgState(getState(), orgId) ?? {}
-    return !!id && [draft, unsharedPost].some((post) => post?.conversation.client_id === id || post?.tempUuid === id)
+    const { editConversationView: draft, unsharedPosts = [] } = findOrgState(getState(), orgId) ?? {}
+    return !!id && [draft, ...unsharedPosts].some((post) => post?.conversation.client_id === id || post?.tempUuid === id)
   }
 
   async function changeElsewhere(name: string, read: () => unknown, method: string, path: string, body: object) {
