@@ -55,7 +55,9 @@ export function choosing({ send, ledger, data, callAs, network }: World): Editor
   /** A repeated Share makes the post what its editor shows. */
   function isBeingShared({ client_id: id }: Conversation): boolean {
     const { editConversationView: draft, unsharedPosts = [] } = findOrgState(getState(), orgId) ?? {}
-    return !!id && [draft, ...unsharedPosts].some((post) => post?.conversation.client_id === id || post?.tempUuid === id)
+    return (
+      !!id && [draft, ...unsharedPosts].some((post) => post?.conversation.client_id === id || post?.tempUuid === id)
+    )
   }
 
   async function changeElsewhere(name: string, read: () => unknown, method: string, path: string, body: object) {
