@@ -19,11 +19,13 @@ export function SplashPage() {
 }
 
 const noOrgSubject = "Support required - I logged in but i'm not assigned to any organisations"
+const unreadableOrgSubject = 'Support required - I logged in but my organisation could not be loaded'
 
 export function NoOrgPage() {
   const isConnected = useSubscription('connected')
+  const isUnreadable = useSubscription('unreadable-orgs?')
   const info = useSubscription('info')
-  const mail = getSupportMailHref(noOrgSubject)
+  const mail = getSupportMailHref(isUnreadable ? unreadableOrgSubject : noOrgSubject)
   return (
     <StatusPage>
       <h1 className="wordmark" tabIndex={-1}>
@@ -33,12 +35,20 @@ export function NoOrgPage() {
         <>
           <h2>Uh oh!</h2>
           <p>
-            You logged in just fine, but you don't seem to be assigned to any organisations. Contact your manager for
-            assignment to your organisation.
+            You logged in just fine, but{' '}
+            {isUnreadable
+              ? 'your organisation could not be loaded.'
+              : "you don't seem to be assigned to any organisations. Contact your manager for assignment to your organisation."}
           </p>
           <p>
-            Think you're receiving this message in error? <ExternalLink href={mail}>Let us know.</ExternalLink>
+            {isUnreadable ? 'Still not working?' : "Think you're receiving this message in error?"}{' '}
+            <ExternalLink href={mail}>Let us know.</ExternalLink>
           </p>
+          {isUnreadable && (
+            <Button look="filled" onTap={() => dispatch('refresh-basic-data')}>
+              Try Again
+            </Button>
+          )}
           <Button onTap={() => dispatch('logout')}>Log Out</Button>
         </>
       ) : (

@@ -1,6 +1,7 @@
 // Keeps the groups that the service sends, and the signed-in user's memberships of them.
 import { type Outcome, onEvent } from '../core/events'
 import type { State } from '../core/store'
+import type { PartlyRead } from '../model/api/partlyRead'
 import type { Group, UserGroup } from '../model/groups/group'
 import type { Uuid } from '../model/schema'
 import { withFetched } from '../state/cache'
@@ -11,7 +12,7 @@ declare module '../core/events' {
     'rx-groups-in-org': [orgId: Uuid, groups: Group[]]
     'rx-find-groups-in-org': [orgId: Uuid, groups: Group[]]
     'get-all-auth-user-groups': [orgId: Uuid, failures?: number]
-    'rx-all-auth-user-groups': [orgId: Uuid, memberships: UserGroup[]]
+    'rx-all-auth-user-groups': [orgId: Uuid, memberships: PartlyRead<UserGroup>]
     'rx-auth-user-groups': [orgId: Uuid, memberships: UserGroup[]]
   }
 }
@@ -55,6 +56,7 @@ onEvent('rx-auth-user-groups', ({ state, now }, orgId, memberships) => storeMemb
 
 // The reply names every membership, so the user has left the groups that it lacks.
 onEvent('rx-all-auth-user-groups', ({ state, now }, orgId, memberships) => {
+  if (memberships.dropped) return storeMemberships(state, orgId, memberships, now)
   const groupIds = new Set(memberships.map(({ group_id }) => group_id))
   const withoutLeft = updateOrgState(state, orgId, ({ authUserGroups: known }) => ({
     authUserGroups: known.with([...known.keys()].filter((id) => !groupIds.has(id)).map((id) => [id, undefined])),

@@ -11,7 +11,7 @@ import { findOrgState, updateOrgState } from '../state/org/orgState'
 declare module '../core/events' {
   interface Events {
     'newsfeed/get-user-feed-timelines': [orgId: Uuid, failures?: number]
-    'newsfeed/rx-user-feed-timelines': [orgId: Uuid, reply: { value: { timelines: Timeline[] } }]
+    'newsfeed/rx-user-feed-timelines': [orgId: Uuid, reply: { timelines: Timeline[] }]
     'rx-find-timelines': [orgId: Uuid, reply: { timelines: Timeline[] }]
     'rx-find-timeline': [orgId: Uuid, reply: { timeline: Timeline }]
     'rx-find-timeline-participant': [orgId: Uuid, participant: TimelineParticipant]
@@ -53,11 +53,11 @@ onEvent('newsfeed/get-user-feed-timelines', (_, orgId, failures = 0) => ({
   },
 }))
 
-onEvent('newsfeed/rx-user-feed-timelines', ({ state }, orgId, { value }) => ({
+onEvent('newsfeed/rx-user-feed-timelines', ({ state }, orgId, reply) => ({
   state: updateOrgState(state, orgId, (org) => ({
-    newsfeedTimelines: keepIfEqual(org.newsfeedTimelines, new Set(value.timelines.map(({ id }) => id))),
+    newsfeedTimelines: keepIfEqual(org.newsfeedTimelines, new Set(reply.timelines.map(({ id }) => id))),
   })),
-  dispatch: ['rx-find-timelines', orgId, value],
+  dispatch: ['rx-find-timelines', orgId, reply],
 }))
 
 export function withTimelineParticipant({ state, now }: Inputs, orgId: Uuid, participant: TimelineParticipant) {

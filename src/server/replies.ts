@@ -1,6 +1,7 @@
 // Checks what the service answers before any handler sees it.
 import { log } from '../core/log'
 import { isObject } from '../core/values'
+import type { PartlyRead } from '../model/api/partlyRead'
 import { type Infer, parse, type Schema } from '../model/schema'
 import { ApiError } from './apiError'
 
@@ -28,15 +29,27 @@ export function oneOrNone<S extends Schema>(schema: S): (reply: unknown) => Infe
 /** A list drops its bad items, and fails only when all of them are bad. */
 export function each<S extends Schema>(schema: S): (reply: unknown) => Infer<S>[] {
   return (reply) => {
-    const items = reply ?? []
-    if (!Array.isArray(items)) return refuse(['Expected a list'])
-    const results = items.map((item) => parse(schema, item))
-    const good = results.flatMap((result) => (result.ok ? [result.value] : []))
-    const problems = results.flatMap((result) => (result.ok ? [] : result.problems))
-    if (problems.length > 0 && good.length === 0) refuse(problems)
-    if (problems.length > 0) log.warn('response collection coercion failure', problems)
-    return good
+    const { good, problems } = sift(schema, reply)
+    return problems.length > 0 && good.length === 0 ? refuse(problems) : good
   }
+}
+
+/** For a list that names all there is. It says how many items were bad, and may come out empty. */
+export function eachReadable<S extends Schema>(schema: S): (reply: unknown) => PartlyRead<Infer<S>> {
+  return (reply) => {
+    const { good, bad } = sift(schema, reply)
+    return bad > 0 ? Object.assign(good, { dropped: bad }) : good
+  }
+}
+
+function sift<S extends Schema>(schema: S, reply: unknown) {
+  const items = reply ?? []
+  if (!Array.isArray(items)) return refuse(['Expected a list'])
+  const results = items.map((item) => parse(schema, item))
+  const good = results.flatMap((result) => (result.ok ? [result.value] : []))
+  const problems = results.flatMap((result) => (result.ok ? [] : result.problems))
+  if (problems.length > 0) log.warn('response collection coercion failure', problems)
+  return { good, bad: items.length - good.length, problems }
 }
 
 /** For a page that comes inside a record. The list under the key drops its bad items; the rest fails whole. */

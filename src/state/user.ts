@@ -10,6 +10,8 @@ export const UserStateSchema = closedRecord({
   authUser: v.nullable(AuthTokenSchema),
   /** The user's own record in each org, by org id. */
   orgUsers: mapOf(uuid, OrgUserSchema),
+  /** The service has named an org whose record this client cannot read. */
+  hasUnreadableOrgs: unsaved(v.optional(boolean)),
   /** The user has asked to be signed out, and the service has not answered yet. */
   isSigningOut: unsaved(v.optional(boolean)),
   connected: restarted(question(v.nullable(boolean)), false),

@@ -4,6 +4,7 @@
 import type { Dict } from '../../core/dict'
 import { type AppEvent, onEvent } from '../../core/events'
 import type { State } from '../../core/store'
+import type { PartlyRead } from '../../model/api/partlyRead'
 import type { ConversationParticipant } from '../../model/conversations/participant'
 import type { Uuid } from '../../model/schema'
 import { withRecords } from '../../state/cache'
@@ -22,7 +23,7 @@ declare module '../../core/events' {
     'dedup-conversation-participants': [orgId: Uuid]
     'mg-webui.handlers.fetch/rx-get-participants-for-conversation-ids': [
       asked: Asked,
-      participants: ConversationParticipant[],
+      participants: PartlyRead<ConversationParticipant>,
     ]
   }
 }
@@ -60,6 +61,8 @@ onEvent('mg-webui.handlers.fetch/rx-get-participants-for-conversation-ids', ({ s
   const moves = rows.flatMap(({ post, archived: isInArchive }): AppEvent[] => {
     const participant = participants.get(post.conversation_id)
     const archived = participant?.archived === true
+    // Its record may be among those that could not be read.
+    if (!participant && received.dropped) return []
     if (!askedIds.has(post.conversation_id) || (participant && archived === isInArchive)) return []
     const removal: AppEvent = ['remove-conversation-from-list', orgId, { archived: isInArchive }, post.conversation_id]
     const isListedTwice = rows.some(

@@ -22,7 +22,8 @@ const addressInUse = extend(sendFailure, { 'conflicting-org-user': OrgUserSchema
 const inviteFound = extend(InviteeContextSchema, { invite: InviteSchema, 'require-external-uid?': boolean })
 const accepted = extend(InviteeContextSchema, { confirmation: ConfirmationSchema })
 
-export const InvitesResultSchema = taggedPair(keyword, { ok: record({ invites: v.array(InviteSchema) }) })
+export const InvitesSchema = record({ invites: v.array(InviteSchema) })
+export const InvitesResultSchema = taggedPair(keyword, { ok: InvitesSchema })
 export type InvitesResult = Infer<typeof InvitesResultSchema>
 
 export const SendInviteResultSchema = taggedPair(keyword, {

@@ -2,7 +2,6 @@
 import {
   FeedPostsReplySchema,
   type FeedQuerySchema,
-  GetOrgUserFeedTimelinesOkResponseSchema,
   TimelineFeedReplySchema,
   type TimelineParticipantBodySchema,
   TimelineReplySchema,
@@ -13,7 +12,7 @@ import {
 import type { TimelineUberKey } from '../../model/entities/keys'
 import type { FeedTag } from '../../model/feeds/tags'
 import { type TimelineParticipant, TimelineParticipantSchema } from '../../model/feeds/timeline'
-import type { Infer, Sendable, Uuid } from '../../model/schema'
+import { findField, type Infer, type Sendable, type Uuid } from '../../model/schema'
 import { path } from '../address'
 import { one, pageIn } from '../replies'
 import { request } from '../transport'
@@ -38,6 +37,8 @@ function getParticipantPath({ org_id, owner_type, owner_id, timeline_tag }: Time
   return path`orgs/${org_id}/timelines/${owner_type}/${owner_id}/${timeline_tag}/participants/${userId}`
 }
 
+const timelines = pageIn('timelines', TimelinesReplySchema)
+
 export const feedOperations = {
   'user-newsfeed': getFeed,
 
@@ -45,7 +46,7 @@ export const feedOperations = {
   'debounced-user-newsfeed': getFeed,
 
   'get-user-newsfeed-timelines': ({ orgId }: InOrg) =>
-    request('GET', path`orgs/${orgId}/newsfeed/timelines`).then(one(GetOrgUserFeedTimelinesOkResponseSchema)),
+    request('GET', path`orgs/${orgId}/newsfeed/timelines`).then((reply) => timelines(findField(reply, 'value'))),
 
   'get-timeline-posts': ({ orgId, timelineIdOrTag, query }: OnTimeline & { query: TimelineQuery }) =>
     request('GET', path`orgs/${orgId}/timelines/${timelineIdOrTag}/posts`, { query }).then(
@@ -58,13 +59,13 @@ export const feedOperations = {
   'find-org-timelines-by-tag': ({ orgId, q, limit = 10, afterTag, beforeTag }: TagSearch) =>
     request('GET', path`orgs/${orgId}/timelines-by-tag`, {
       query: { q, limit, 'after-tag': afterTag, 'before-tag': beforeTag },
-    }).then(one(TimelinesReplySchema)),
+    }).then(timelines),
 
   // The service knows this path only with its last slash.
   'find-timelines': ({ orgId, timelineIds }: InOrg & { timelineIds: readonly Uuid[] }) =>
     request('POST', path`orgs/${orgId}/timelines/`, {
       body: { 'timeline-ids': timelineIds } satisfies Sendable<typeof TimelinesByIdQuerySchema>,
-    }).then(one(TimelinesReplySchema)),
+    }).then(timelines),
 
   'find-timeline-participant': ({ timeline, userId }: { timeline: TimelineUberKey; userId: Uuid }) =>
     request('GET', getParticipantPath(timeline, userId)).then(one(TimelineParticipantSchema)),

@@ -12,7 +12,7 @@ import {
 import { MemberWithEntitySchema } from '../../model/groups/member'
 import type { Sendable, Uuid } from '../../model/schema'
 import { path } from '../address'
-import { each, one } from '../replies'
+import { each, eachReadable, one } from '../replies'
 import { request } from '../transport'
 import { type AroundName, belowOrgUser, type InOrg, type OfOrgUser } from './params'
 
@@ -50,7 +50,7 @@ export const groupOperations = {
 
   'find-user-groups-for-org-user': ({ groupIds, ...user }: OfOrgUser & Chosen) =>
     request(groupIds ? 'POST' : 'GET', belowOrgUser(user, path`user-groups`), { body: groupIds }).then(
-      each(UserGroupSchema),
+      eachReadable(UserGroupSchema),
     ),
 
   'find-groups-in-org': ({ orgId, q, flavour, limit }: InOrg & Flavoured & { q: string; limit?: number | undefined }) =>

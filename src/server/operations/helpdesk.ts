@@ -5,7 +5,7 @@ import {
   HelpdeskQuestionsSchema,
 } from '../../model/helpdesk/questions'
 import { path } from '../address'
-import { one } from '../replies'
+import { one, pageIn } from '../replies'
 import { request } from '../transport'
 import { belowOrgUser, type OfOrgUser } from './params'
 
@@ -17,7 +17,7 @@ type Asked = OfOrgUser & { sourceTagOrId: string; questionId: string; body: Help
 export const helpdeskOperations = {
   'helpdesk-question-index': (user: OfOrgUser) =>
     request('GET', belowOrgUser(user, path`helpdesk/questions`), { timeout: questionIndexTimeoutMs }).then(
-      one(HelpdeskQuestionsSchema),
+      pageIn('helpdesk-questions', HelpdeskQuestionsSchema),
     ),
 
   'helpdesk-answer-by-id': ({ sourceTagOrId, questionId, body, ...user }: Asked) =>

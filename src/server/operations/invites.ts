@@ -5,19 +5,22 @@ import {
   ConfirmationLookupResultSchema,
   ConfirmationResultSchema,
   InviteLookupResultSchema,
-  InvitesResultSchema,
+  type InvitesResult,
+  InvitesSchema,
   RejectInviteResultSchema,
   ResendInviteResultSchema,
   SendInviteResultSchema,
 } from '../../model/onboarding/results'
 import type { Infer } from '../../model/schema'
 import { path } from '../address'
-import { one } from '../replies'
+import { one, pageIn } from '../replies'
 import { request, tell } from '../transport'
 import { belowOrgUser, type OfOrgUser, withoutSignIn } from './params'
 
 type OfInvite = { inviteToken: string }
 type OfConfirmation = { confirmationToken: string }
+
+const invites = pageIn('invites', InvitesSchema)
 
 export const inviteOperations = {
   'invite-email': (body: Infer<typeof EmailInviteSchema>) => tell('POST', path`send-invite`, { body }),
@@ -26,7 +29,7 @@ export const inviteOperations = {
     request('POST', belowOrgUser({ orgId, userId }, path`invites`), { body }).then(one(SendInviteResultSchema)),
 
   'list-org-user-invites': (user: OfOrgUser) =>
-    request('GET', belowOrgUser(user, path`invites`)).then(one(InvitesResultSchema)),
+    request('GET', belowOrgUser(user, path`invites`)).then((reply): InvitesResult => ['ok', invites(Object(reply)[1])]),
 
   'resend-invite': ({ inviteToken }: OfInvite) =>
     request('POST', path`invites/${inviteToken}`).then(one(ResendInviteResultSchema)),

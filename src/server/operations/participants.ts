@@ -15,7 +15,7 @@ import type { ConversationParticipantUberKey } from '../../model/entities/keys'
 import type { Sendable, Uuid } from '../../model/schema'
 import { path } from '../address'
 import { ApiError } from '../apiError'
-import { each, one, oneOrNone } from '../replies'
+import { each, eachReadable, one, oneOrNone } from '../replies'
 import { request } from '../transport'
 import { belowConversation, type InConversation, type InOrg, type OfMessage, slowReplyTimeoutMs } from './params'
 
@@ -30,7 +30,7 @@ export const participantOperations = {
   'get-participants-for-conversation-ids': ({ orgId, conversationIds }: InOrg & { conversationIds: readonly Uuid[] }) =>
     request('POST', path`orgs/${orgId}/conversations/participants`, {
       body: { 'conversation-ids': conversationIds } satisfies Sendable<typeof ConversationsByIdQuerySchema>,
-    }).then(each(ConversationParticipantSchema)),
+    }).then(eachReadable(ConversationParticipantSchema)),
 
   /** Undefined where the service has no record of the user's part, and says so by an empty reply or a refusal. */
   'get-conversation-participant': ({ userId, ...conversation }: OfParticipant) =>

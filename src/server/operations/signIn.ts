@@ -15,7 +15,7 @@ import type { Infer, Sendable } from '../../model/schema'
 import { VersionInfoSchema } from '../../model/versions'
 import { path } from '../address'
 import { ApiError } from '../apiError'
-import { each, one } from '../replies'
+import { eachReadable, one } from '../replies'
 import { request, tell } from '../transport'
 import { withoutSignIn } from './params'
 
@@ -58,10 +58,11 @@ export const signInOperations = {
     }).catch(acceptRefusedToken),
 
   // These three are asked while the user is not stored yet.
-  'get-orgs': ({ id, token }: AuthToken) => request('GET', path`users/${id}/orgs`, { token }).then(each(OrgSchema)),
+  'get-orgs': ({ id, token }: AuthToken) =>
+    request('GET', path`users/${id}/orgs`, { token }).then(eachReadable(OrgSchema)),
 
   'get-auth-org-users': ({ id, token }: AuthToken) =>
-    request('GET', path`users/${id}/org-users`, { token }).then(each(OrgUserSchema)),
+    request('GET', path`users/${id}/org-users`, { token }).then(eachReadable(OrgUserSchema)),
 
   'register-device': ({
     user,

@@ -4,7 +4,7 @@ import type { Sendable, Uuid } from '../../model/schema'
 import type { TolkappPlatform } from '../../model/tolkapps/target'
 import { IframeUrlSchema, TolkappsReplySchema } from '../../model/tolkapps/tolkapp'
 import { path } from '../address'
-import { one } from '../replies'
+import { one, pageIn } from '../replies'
 import { request } from '../transport'
 import { belowOrgUser, type OfOrgUser } from './params'
 
@@ -12,7 +12,7 @@ type Opening = OfOrgUser & { tolkappId: Uuid; platform: TolkappPlatform; urlTemp
 
 export const tolkappOperations = {
   'get-org-tolkapps': (user: OfOrgUser) =>
-    request('GET', belowOrgUser(user, path`available-apps`)).then(one(TolkappsReplySchema)),
+    request('GET', belowOrgUser(user, path`available-apps`)).then(pageIn('apps', TolkappsReplySchema)),
 
   'get-tolkapp-url': ({ tolkappId, platform, urlTemplate, ...user }: Opening) =>
     request('POST', belowOrgUser(user, path`tolkapps/${tolkappId}/app-url`), {

@@ -1,6 +1,7 @@
 // Fetches all that a signed-in user starts from, and opens the socket of the live stream along with it.
 import { dispatch, onEffect } from '../../core/events'
 import { getState } from '../../core/store'
+import type { PartlyRead } from '../../model/api/partlyRead'
 import type { Org } from '../../model/people/org'
 import type { OrgUser } from '../../model/people/orgUser'
 import type { AuthToken } from '../../model/people/user'
@@ -14,8 +15,8 @@ export interface AuthUserData {
   api: VersionInfo
   authUser: AuthToken
   userChan: SocketId
-  authOrgUsers: OrgUser[]
-  orgs: Org[]
+  authOrgUsers: PartlyRead<OrgUser>
+  orgs: PartlyRead<Org>
   /** The id by which the service knows this device, and the push token that it was given. */
   registeredDeviceToken: string | null
   registeredPushToken: string | null | undefined

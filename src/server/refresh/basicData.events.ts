@@ -5,6 +5,7 @@ import { appVersion } from '../../core/settings'
 import type { State } from '../../core/store'
 import { isEqual, keepIfEqual, withBranch } from '../../core/values'
 import { type ApiFailure, isUnauthorized } from '../../model/api/failure'
+import { withKnown } from '../../model/api/partlyRead'
 import { addYear } from '../../model/dates'
 import type { Uuid } from '../../model/schema'
 import { isStartupUpgradeNeeded, type VersionInfo } from '../../model/versions'
@@ -88,23 +89,28 @@ onEvent(
 )
 
 /** The orgs that the service names decide which org states there are. */
-function withOrgs(state: State, { orgs, authOrgUsers }: AuthUserData, now: Date): State {
+function withOrgs(state: State, { authOrgUsers, ...data }: AuthUserData, now: Date): State {
+  const orgs = withKnown(data.orgs, Object.values(state.orgs), ({ id }) => id)
   // The user's own records are to outlast all others in a saved state.
   const inAYear = addYear(now)
   const orgStates = Object.fromEntries(
     orgs.map(({ id }) => {
       const own = authOrgUsers.filter(({ org_id }) => org_id === id)
       const known = state.orgStates[id] ?? initialOrgState
+      if (own.length === 0) return [id, known]
       // On-boarding saves the choice of alerts at its end. At any other time, what could not be saved is given up here.
       const isNew = own.some(({ onboarded }) => !onboarded)
       const org = isNew ? known : withBranch(known, 'doNotDisturbView', { unsaved: {} })
       return [id, { ...org, ...withOrgUsers(org, own, now, inAYear) }]
     }),
   )
-  const profiles = authOrgUsers.map((user) => [user.org_id, withUnsavedAlerts(orgStates[user.org_id], user)])
+  const profiles = withKnown(authOrgUsers, Object.values(state.user.orgUsers), ({ org_id }) => org_id).map((user) => [
+    user.org_id,
+    withUnsavedAlerts(orgStates[user.org_id], user),
+  ])
   const orgUsers = keepIfEqual(state.user.orgUsers, Object.fromEntries(profiles))
   return {
-    ...withBranch(state, 'user', { orgUsers }),
+    ...withBranch(state, 'user', { orgUsers, hasUnreadableOrgs: data.orgs.dropped !== undefined }),
     orgs: keepIfEqual(state.orgs, Object.fromEntries(orgs.map((org) => [org.id, org]))),
     orgStates,
     selectedOrgId: orgs.find(({ id }) => id === state.selectedOrgId)?.id ?? null,
@@ -112,7 +118,7 @@ function withOrgs(state: State, { orgs, authOrgUsers }: AuthUserData, now: Date)
 }
 
 onEvent('rx-auth-user-data', ({ state, now, pageToken }, ticket, data) => {
-  const { authUser, userChan, orgs, registeredDeviceToken, registeredPushToken } = data
+  const { authUser, userChan, registeredDeviceToken, registeredPushToken } = data
   if (!isCurrent(state, ticket)) return { closeSocket: userChan }
 
   const isAnotherUser = authUser.id !== state.user.authUser?.id
@@ -125,6 +131,7 @@ onEvent('rx-auth-user-data', ({ state, now, pageToken }, ticket, data) => {
   const own = isAnotherUser ? startSignIn(state, authUser.id, state.loginView.storedId, now) : state
   const connected = withBranch(own, 'user', { authUser, registeredDeviceToken, registeredPushToken, connected: true })
   const next = finishRefresh(withOrgs(connected, data, now), data.api)
+  const [firstOrgId] = Object.keys(next.orgs)
   return [
     { state: next },
     isAnotherUser && { countSignIn: true },
@@ -135,7 +142,7 @@ onEvent('rx-auth-user-data', ({ state, now, pageToken }, ticket, data) => {
     { dropPageToken: true, postToParent: ['tolvar/authenticated', { 'auth-user': authUser }] },
     { dispatchAll: [['subscribed-to-user-chan'], ['mg-webui.views.page/clear-do-not-upgrade-now']] },
     next.selectedOrgId === null
-      ? orgs[0] && { dispatch: ['select-org', orgs[0].id] }
+      ? firstOrgId !== undefined && { dispatch: ['select-org', firstOrgId] }
       : { dispatch: ['refresh-org-user-data'] },
   ]
 })

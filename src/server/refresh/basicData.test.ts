@@ -7,6 +7,7 @@ import { controlStandIn, signInAs } from '../../../test/support/standIn'
 import { watchForFaults } from '../../../test/support/story'
 import { dispatch, drainQueue } from '../../core/events'
 import { getState, stateCell } from '../../core/store'
+import { read } from '../../core/subscriptions'
 import { withBranch } from '../../core/values'
 import { readAuthStore, writeAuthStore } from '../../device/authStore'
 import { initialAppDb } from '../../state/tree'
@@ -144,6 +145,29 @@ test('an org that the user has left does not stay selected', async () => {
   stateCell.value = { ...getState(), selectedOrgId: anId(1) }
   dispatch('refresh-basic-data')
   await eventually(() => expect(getState().selectedOrgId).toBe(orgIds.ferries))
+})
+
+test('an org and a profile that cannot be read this time stay, and with none to show the user is told so', async () => {
+  const refresh = async (orgs: unknown[]) => {
+    await service.answerNext({ path: 'orgs', body: orgs })
+    await service.answerNext({ path: 'org-users', body: [{ org_id: orgIds.ferries }] })
+    dispatch('refresh-basic-data')
+    drainQueue()
+    await eventually(() => expect(getState().fetchBasicData.retryInProgress).toBe(null))
+    return getState()
+  }
+  await signIn('ann')
+  await eventually(() => expect(getState().user.connected).toBe(true))
+  const { orgs, selectedOrgId, user } = getState()
+  expect(selectedOrgId).toBe(orgIds.ferries)
+  const others = Object.values(orgs).filter(({ id }) => id !== orgIds.ferries)
+  const after = await refresh([{ id: orgIds.ferries }, ...others])
+  expect([Object.keys(after.orgStates).length, after.selectedOrgId]).toEqual([others.length + 1, orgIds.ferries])
+  expect(after.user.orgUsers).toEqual(user.orgUsers)
+
+  stateCell.value = { ...getState(), orgs: {}, orgStates: {}, selectedOrgId: null }
+  await refresh([{ id: orgIds.ferries }])
+  expect([read('initialised'), read('connected'), read('unreadable-orgs?')]).toEqual([true, true, true])
 })
 
 test('a frame that does not fit is reported and the stream goes on; one that is no JSON renews it', async () => {

@@ -10,6 +10,7 @@ declare module '../../core/subscriptions' {
     login: () => State['login']
     'auth-user-id': () => Uuid | undefined
     connected: () => boolean | null
+    'unreadable-orgs?': () => boolean
     'waiting-for-network?': () => boolean
     'should-connect?': () => boolean | null
     'wifi-only?': () => boolean
@@ -22,6 +23,7 @@ defineSubscriptions({
   login: ({ state }) => state.login,
   'auth-user-id': ({ state }) => state.user.authUser?.id,
   connected: ({ state }) => state.user.connected,
+  'unreadable-orgs?': ({ state }) => state.user.hasUnreadableOrgs === true,
   'waiting-for-network?': ({ state: { user, fetchBasicData: refresh } }) => {
     if (read('initialised')) return user.authUser !== null && !user.connected
     // The splash page says so once an attempt has failed, also when a link signs in somebody who is not known yet.
