@@ -3,7 +3,7 @@ import { type EffectsOnly, onEvent } from '../core/events'
 import type { State } from '../core/store'
 import { isEqual } from '../core/values'
 import type { ApiFailure } from '../model/api/failure'
-import type { Timeline, TimelineParticipant } from '../model/feeds/timeline'
+import { newTimelineParticipant, type Timeline, type TimelineParticipant } from '../model/feeds/timeline'
 import type { MutePreferences, timelineMuteToggles } from '../model/notifications/mute'
 import type { Uuid } from '../model/schema'
 import { findRecord } from '../state/cache'
@@ -42,10 +42,10 @@ function send(timeline: Timeline, known: TimelineParticipant, mute: MutePreferen
 // Two requests could be carried out or answered in either order, so a later change waits for the earlier reply.
 onEvent('newsfeed/toggle-timeline-mute', ({ state }, timeline, toggle) => {
   const { org_id, id: timeline_id } = timeline
-  const [org, participant_id] = [findOrgState(state, org_id), state.user.authUser?.id]
-  if (!org || participant_id === undefined) return undefined
+  const [org, userId] = [findOrgState(state, org_id), state.user.authUser?.id]
+  if (!org || userId === undefined) return undefined
   const stored = findRecord(org.timelineParticipants, timeline_id)
-  const known: TimelineParticipant = stored ?? { org_id, timeline_id, participant_type: 'user', participant_id }
+  const known = stored ?? newTimelineParticipant(timeline, userId)
   const earlier = org.unconfirmedTimelineMutes.get(timeline_id)
   const shown = earlier ?? known.mute
   const mute = { ...shown, [toggle]: !shown?.[toggle] }

@@ -1,6 +1,7 @@
 // Checks what the service answers before any handler sees it.
 import { log } from '../core/log'
 import { isObject } from '../core/values'
+import { isRefusal, isUnauthorized } from '../model/api/failure'
 import type { PartlyRead } from '../model/api/partlyRead'
 import { type Infer, parse, type Schema } from '../model/schema'
 import { ApiError } from './apiError'
@@ -24,6 +25,11 @@ export function oneOrNone<S extends Schema>(schema: S): (reply: unknown) => Infe
     const isEmpty = reply === null || (isObject(reply) && Object.keys(reply).length === 0)
     return isEmpty ? undefined : one(schema)(reply)
   }
+}
+
+/** Follows `oneOrNone` where the service may also refuse what it does not have. */
+export function acceptRefusal(error: unknown): undefined {
+  if (!(error instanceof ApiError && isRefusal(error.failure)) || isUnauthorized(error.failure)) throw error
 }
 
 /** A list drops its bad items, and fails only when all of them are bad. */

@@ -4,7 +4,7 @@ import { ParticipantTypeSchema } from '../conversations/kinds'
 import { entityRecord } from '../entities/entityRecord'
 import { MutePreferencesSchema } from '../notifications/mute'
 import { OrgUserDenormSchema } from '../people/orgUser'
-import { closedRecord, findField, type Infer, oneOf, record, string, uuid } from '../schema'
+import { closedRecord, findField, type Infer, oneOf, record, string, type Uuid, uuid } from '../schema'
 import { FeedTagOrHashtagSchema } from './tags'
 
 export const OwnerTypeSchema = v.picklist(['org', 'group', 'user'])
@@ -43,6 +43,14 @@ export const TimelineParticipantSchema = entityRecord('mg-model.newsfeed.entitie
   mute: v.optional(MutePreferencesSchema),
 })
 export type TimelineParticipant = Infer<typeof TimelineParticipantSchema>
+
+/** Somebody without any settings for the timeline. */
+export function newTimelineParticipant(
+  { org_id, id: timeline_id }: Timeline,
+  participant_id: Uuid,
+): TimelineParticipant {
+  return { org_id, timeline_id, participant_type: 'user', participant_id }
+}
 
 export function isHashtagTimeline({ timeline_tag }: Pick<Timeline, 'timeline_tag'>): boolean {
   return timeline_tag.startsWith('#')

@@ -11,10 +11,15 @@ import {
 } from '../../model/api/feeds'
 import type { TimelineUberKey } from '../../model/entities/keys'
 import type { FeedTag } from '../../model/feeds/tags'
-import { type TimelineParticipant, TimelineParticipantSchema } from '../../model/feeds/timeline'
+import {
+  newTimelineParticipant,
+  type Timeline,
+  type TimelineParticipant,
+  TimelineParticipantSchema,
+} from '../../model/feeds/timeline'
 import { findField, type Infer, type Sendable, type Uuid } from '../../model/schema'
 import { path } from '../address'
-import { one, pageIn } from '../replies'
+import { acceptRefusal, one, oneOrNone, pageIn } from '../replies'
 import { request } from '../transport'
 import { belowOrgUser, type InOrg, type OfOrgUser, slowReplyTimeoutMs } from './params'
 
@@ -67,8 +72,12 @@ export const feedOperations = {
       body: { 'timeline-ids': timelineIds } satisfies Sendable<typeof TimelinesByIdQuerySchema>,
     }).then(timelines),
 
-  'find-timeline-participant': ({ timeline, userId }: { timeline: TimelineUberKey; userId: Uuid }) =>
-    request('GET', getParticipantPath(timeline, userId)).then(one(TimelineParticipantSchema)),
+  /** Who has no record of their own has no settings. */
+  'find-timeline-participant': ({ timeline, userId }: { timeline: Timeline; userId: Uuid }) =>
+    request('GET', getParticipantPath(timeline, userId))
+      .then(oneOrNone(TimelineParticipantSchema))
+      .catch(acceptRefusal)
+      .then((found) => found ?? newTimelineParticipant(timeline, userId)),
 
   'upsert-timeline-participant': ({
     timeline,

@@ -5,7 +5,6 @@ import {
   type LastSeenMessageSchema,
   ParticipantCountReplySchema,
 } from '../../model/api/conversations'
-import { isRefusal, isUnauthorized } from '../../model/api/failure'
 import {
   ConversationParticipantSchema,
   type ParticipantUpdate,
@@ -14,16 +13,11 @@ import {
 import type { ConversationParticipantUberKey } from '../../model/entities/keys'
 import type { Sendable, Uuid } from '../../model/schema'
 import { path } from '../address'
-import { ApiError } from '../apiError'
-import { each, eachReadable, one, oneOrNone } from '../replies'
+import { acceptRefusal, each, eachReadable, one, oneOrNone } from '../replies'
 import { request } from '../transport'
 import { belowConversation, type InConversation, type InOrg, type OfMessage, slowReplyTimeoutMs } from './params'
 
 type OfParticipant = InConversation & { userId: Uuid }
-
-function acceptRefusal(error: unknown): undefined {
-  if (!(error instanceof ApiError && isRefusal(error.failure)) || isUnauthorized(error.failure)) throw error
-}
 
 export const participantOperations = {
   /** The user's own participant records. */

@@ -17,6 +17,8 @@ const verify = () => call['verify-email']({ email: 'ann' })
 const askSupport = () => call['recover-login-support']({ 'user-info': {}, 'user-contact': 'ann@example.org' })
 const notified = { message: expect.stringContaining('Support has been notified') }
 const getParticipant = () => call['get-conversation-participant']({ ...user, conversationId: 'c' })
+const news = { org_id: 'o', id: 't', owner_type: 'org', owner_id: 'o', timeline_tag: 'news', name: 'News' } as const
+const getTimelineSettings = () => call['find-timeline-participant']({ timeline: news, userId: 'u' })
 const share = () =>
   call['create-newsfeed-post']({
     ...user,
@@ -51,6 +53,7 @@ test.each<[string, () => Promise<unknown>, string | number, unknown]>([
   ['a missing participant record', getParticipant, '', undefined],
   ['a missing participant record', getParticipant, '{}', undefined],
   ['a missing participant record', getParticipant, 403, undefined],
+  ['missing settings for a timeline', getTimelineSettings, '', expect.objectContaining({ timeline_id: 't' })],
 ])('%s answered with %3$s', async (_, start, reply, expected) => {
   stateCell.value = aSignedInState()
   vi.stubGlobal('fetch', async () =>
