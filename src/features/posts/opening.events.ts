@@ -44,7 +44,8 @@ function withDraft(state: State, editConversationView: Draft): State {
 /** A failed Share may have arrived all the same. What was changed before the next try has not. */
 function hasArrived(org: OrgState, post: Draft): boolean {
   const stored = findRecord(org.conversations, findCreatedId(org, post.conversation.client_id))
-  return stored !== undefined && isEqual(toDraft(org, stored, post.tempUuid, true).opened, prepareContent(org, post))
+  if (!stored) return false
+  return isEqual(prepareContent(org, toDraft(org, stored, post.tempUuid, true)), prepareContent(org, post))
 }
 
 /** It goes to those for whom it was written. What was asked for here is begun once that post is out. */
