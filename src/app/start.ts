@@ -11,6 +11,7 @@ import { initCrashReports } from '../device/crashReports.effects'
 import { getEnv, redirectInDevelopment } from '../device/environment'
 import { takeOverExternalLinks } from '../device/links.effects'
 import { nativeIo } from '../device/nativeIo'
+import { askBeforeLeaving } from '../device/page'
 import { playPageTransitions } from '../device/pageTransitions'
 import { getPlatform, whenDeviceIsReady } from '../device/platform'
 import { saveOnResign } from '../device/savedState.effects'
@@ -62,6 +63,7 @@ export async function startApp(): Promise<void> {
   guard('logger init error', () => findFacility('logger')?.level(import.meta.env.DEV ? 'DEBUG' : 'INFO'))
   document.body.classList.add(getPlatform().toLowerCase())
   takeOverExternalLinks()
+  askBeforeLeaving()
   playPageTransitions()
   dispatch('initialise')
 }

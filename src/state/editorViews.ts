@@ -1,6 +1,7 @@
 // The editors: the pages of each, and whether the user has typed or chosen something there that is not saved yet.
 import { toKey } from '../core/json'
 import type { State } from '../core/store'
+import { isObject } from '../core/values'
 import { getChange, managedFields, profileFields } from '../model/people/orgUserChange'
 import { findRecord } from './cache'
 import { isDirectoryEntry } from './directoryPages'
@@ -12,7 +13,7 @@ import { setInputReader, type ViewEntry, type ViewId } from './viewStack'
 interface Editor {
   /** They share the one draft that an org has of this kind. */
   views: ViewId[]
-  /** What the user can change there. Undefined while nothing can be lost, as in a preview. */
+  /** The draft without what changes by itself. Undefined while nothing can be lost, as in a preview. */
   getInput: (org: OrgState) => unknown
 }
 
@@ -24,11 +25,9 @@ const editors = {
     views: ['group-chat-editor', 'poll/editor'],
     getInput({ conversationEditor: editor, pollEditor }) {
       if (!editor || editor.activity === 'preview') return undefined
-      const { title, cover_image, disable_replies } = editor.conversation
       // The others may arrive only after the editor was opened.
       const changedAddressees = editor.addressees.filter((one) => one && one.history.at(-1)?.[0] !== 'loaded')
-      const { options, nextName, deadline } = pollEditor?.poll ?? {}
-      return [title, cover_image?.path, disable_replies, changedAddressees, options, nextName || null, deadline]
+      return [editor.conversation, changedAddressees, pollEditor?.poll]
     },
   },
   editConversationView: {
@@ -45,22 +44,18 @@ const editors = {
     getInput({ editConversationView: draft, unsharedPosts }) {
       // A new post that is being shared outlives its editor.
       if (draft.readOnly || unsharedPosts.some(({ tempUuid }) => tempUuid === draft.tempUuid)) return undefined
-      const { name, media_ref, conversation_pic_url, conversation_video_url, ...conversation } = draft.conversation
-      return [
-        [name || null, media_ref ?? [], conversation_pic_url, conversation_video_url, draft.multiImageUpload],
-        [conversation.user_ids, conversation.group_ids, draft.selectedTimelines],
-        [conversation.disable_replies, conversation.visibility === 'private', draft.is_announcement, draft.retire],
-        [draft.pollConversation, draft.shiftSwapConversation],
-      ]
+      const { tempUuid, inflight, attempts, opened, unanswered, readOnly, returnToPreview, ...written } = draft
+      const { shiftSwapGroupQuery, hasLocationSearchFailed, ...fields } = written
+      // Another try after a change of the recipients has another client id.
+      return { ...fields, conversation: { ...fields.conversation, client_id: null } }
     },
   },
   editGroupView: {
     views: ['directory-edit-group-view', 'directory-edit-group-members-view'],
-    getInput: ({ groups, editGroupView: { group } }) => [
-      group.name || null,
-      group.user_ids,
-      group.profile_pic_url !== (findRecord(groups, group.id)?.profile_pic_url ?? null),
-    ],
+    getInput: ({ groups, editGroupView: { group } }) => ({
+      ...group,
+      profile_pic_url: group.profile_pic_url !== (findRecord(groups, group.id)?.profile_pic_url ?? null),
+    }),
   },
   editProfileView: {
     views: ['directory/edit-org-user-profile-view', 'directory/edit-org-user-profile-field'],
@@ -72,7 +67,7 @@ const editors = {
   },
   manageInvitesView: {
     views: ['manage-invites/view'],
-    getInput: ({ manageInvitesView: { input } }) => [input || null],
+    getInput: ({ manageInvitesView: { input } }) => [input],
   },
   managedUser: {
     views: ['admin-console-manage-user'],
@@ -100,10 +95,19 @@ export function findDraftKey(entry: ViewEntry): DraftKey | undefined {
   return startsFlow ? 'editConversationView' : draftsByView.get(entry.view)
 }
 
+/** A field that was emptied, or a switch that was turned off again, is as it was before. */
+function withoutBlanks(value: unknown): unknown {
+  if (value instanceof Set) return withoutBlanks([...value].map(toKey).sort())
+  if (Array.isArray(value)) return value.length > 0 ? value.map(withoutBlanks) : undefined
+  if (!isObject(value)) return value || value === 0 ? value : undefined
+  const filled = Object.entries(value).map(([key, item]) => [key, withoutBlanks(item)] as const)
+  return filled.some(([, item]) => item !== undefined) ? Object.fromEntries(filled) : undefined
+}
+
 function describeInput(state: State, key: DraftKey): string | undefined {
   const org = findSelectedOrgState(state)
   const input = org && editors[key].getInput(org)
-  return input && toKey(input)
+  return input && toKey([withoutBlanks(input)])
 }
 
 /** An editor's first page remembers what the editor opened with. */

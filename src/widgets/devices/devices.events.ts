@@ -7,9 +7,10 @@ import type { ApiFailure } from '../../model/api/failure'
 import { removeWhitespace } from '../../model/people/names'
 import type { RegisteredSignIn } from '../../model/people/user'
 import { parse, type Uuid } from '../../model/schema'
+import { defineForm } from '../../state/editorViews'
 import { initialAdminBranches } from '../../state/org/admin'
-import { findOrgState, updateOrgState } from '../../state/org/orgState'
-import { isTopView, pushView, setView } from '../../state/viewStack'
+import { findOrgState, findSelectedOrgState, updateOrgState } from '../../state/org/orgState'
+import { isInStack, isTopView, pushView, setView } from '../../state/viewStack'
 import { type Channel, channels, type DevicesView, isRefused, isRegistering } from './channels'
 
 type Whose = [orgId: Uuid, userId: Uuid]
@@ -32,6 +33,14 @@ declare module '../../core/events' {
 }
 
 keepOutOfLog('manage-devices/set-input', 'manage-devices/rx-register', 'manage-devices/register-failed')
+
+// The list stands on a page of its own, or on that of the person whom an administrator manages.
+defineForm((state) => {
+  const view = findSelectedOrgState(state)?.manageDevicesView
+  const isOpen = isInStack(state, 'manage-devices-view') || isInStack(state, 'admin-console-manage-user')
+  const isTyped = (channel: Channel) => view?.[channels[channel].input] && !isRegistering(view, channel)
+  return isOpen && Boolean(isTyped('email') || isTyped('phone'))
+})
 
 const noStatuses = { lastEmailResponse: null, lastEmailError: null, lastPhoneResponse: null, lastPhoneError: null }
 
