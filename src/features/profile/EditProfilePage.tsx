@@ -4,6 +4,7 @@ import { useSubscription } from '../../core/useSubscription'
 import { toLabel } from '../../model/text/display'
 import { Button } from '../../ui/Button'
 import { SettingsGroup, SettingsRow } from '../../ui/SettingsRow'
+import { Status } from '../../ui/Status'
 import { TitleNavHeader } from '../../widgets/frames/NavHeader'
 import { SlideNavPage } from '../../widgets/frames/PageFrame'
 import { PictureUploader } from '../../widgets/media/PictureUploader'
@@ -18,7 +19,7 @@ export function EditProfilePage() {
       <section className="profile-editor">
         <SettingsGroup>
           <p className="alert">Basic profile details are visible to all</p>
-          {editor.hasFailed && <p className="alert alert-warning">Your changes have not been saved yet</p>}
+          <Status className="alert alert-warning">{editor.hasFailed && 'Your changes have not been saved yet'}</Status>
           {editor.profile && <PictureUploader target={['edited-profile', editor.profile.org_id]} isProfile />}
         </SettingsGroup>
         <SettingsGroup title="Edit basic details">
