@@ -22,6 +22,9 @@ declare module '../../core/events' {
   }
 }
 
+/** Of the thousands of people who may fit a single letter. More letters find the others. */
+const mostPeople = 50
+
 function ask({ scope, prefix, searchString: q }: MentionSearch, requestId: Uuid): EffectsOnly {
   const { orgId } = scope
   const fail: ['mention-suggestions/rx-fail-suggestions', Uuid] = ['mention-suggestions/rx-fail-suggestions', requestId]
@@ -47,7 +50,7 @@ function ask({ scope, prefix, searchString: q }: MentionSearch, requestId: Uuid)
       },
     }
   }
-  const params = { orgId, conversationId: scope.conversationId, q }
+  const params = { orgId, conversationId: scope.conversationId, q, limit: mostPeople }
   return {
     api: {
       operation: 'get-conversation-participants',
@@ -78,8 +81,10 @@ function findAnswered(state: State, requestId: Uuid, suggestions: Suggestion[]):
 }
 
 // Sending turns a typed name into an id only for known people, so the suggested ones are stored at once. A search may
-// give only a part of their record: they are stored as outdated, and `fetchStale` then asks for the whole.
-function takePeople(state: State, now: Date, requestId: Uuid, people: (KnownOrgUser | { user_id: Uuid })[]) {
+// give only a part of their record: they are stored as outdated, for a screen that shows more of them to ask for the
+// whole. Only those who came without a name are asked for here.
+function takePeople(state: State, now: Date, requestId: Uuid, found: (KnownOrgUser | { user_id: Uuid })[]) {
+  const people = found.slice(0, mostPeople)
   const suggestions = people.flatMap(({ user_id }) => (user_id ? [{ user_id }] : []))
   const answered = findAnswered(state, requestId, suggestions)
   const orgId = state.mentionSuggestions.scope?.orgId
@@ -91,7 +96,7 @@ function takePeople(state: State, now: Date, requestId: Uuid, people: (KnownOrgU
         .filter(({ user_id = '' }) => !org.orgUsers.has(user_id))
       return withOrgUsers(org, unknown, new Date(0), now)
     }),
-    fetchStale: { orgId, orgUsers: suggestions.map(({ user_id }) => user_id) },
+    fetchStale: { orgId, orgUsers: people.flatMap((person) => ('name' in person ? [] : person.user_id)) },
   }
 }
 

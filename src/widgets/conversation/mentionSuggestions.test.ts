@@ -1,6 +1,7 @@
 import { expect, test } from 'vitest'
 import { anId, annId, anOrgUser, aParticipant, benId, chatId, orgId } from '../../../test/support/records'
 import { type Story, startStory } from '../../../test/support/story'
+import { onEffect } from '../../core/events'
 import { getState } from '../../core/store'
 import { read } from '../../core/subscriptions'
 import { getOrgUserDenorm } from '../../model/people/denorm'
@@ -36,6 +37,18 @@ test('a search that fails or finds nobody is over', () => {
   expect(getMentions()).toEqual([])
   search(story, 'y').fail()
   expect([getMentions(), getState().warnings?.length]).toEqual([[], 1])
+})
+
+test('of a crowd, the first 50 are offered, and none of them is fetched again', () => {
+  const story = startStory()
+  const asked: unknown[] = []
+  onEffect('fetchStale', ({ orgUsers = [] }) => asked.push(...orgUsers))
+  const crowd = Array.from({ length: 1600 }, (_, i) => seat(anId(i + 1), { name: `Kim ${i}` }))
+  const call = search(story, 'k')
+  expect(call.params.limit).toBe(50)
+  // A service may answer with everybody all the same.
+  call.answer(crowd)
+  expect([getMentions()?.length, asked]).toEqual([50, []])
 })
 
 test('each offered stranger can be mentioned at once, even one who shares a name', () => {
