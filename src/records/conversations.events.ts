@@ -69,13 +69,13 @@ function withBundles(
   }
 }
 
-function getNamedUserIds({
-  conversation,
-  poll_conversation_votes,
-  shift_swap_conversation_offers,
-}: ConversationWithRelated) {
-  const takingPart = [...(poll_conversation_votes ?? []), ...(shift_swap_conversation_offers ?? [])]
-  return [conversation.creator_id, ...(conversation.participant_ids ?? []), ...takingPart.map(({ user_id }) => user_id)]
+/** Without the voters of a poll: there may be thousands, and no screen names them. */
+function getNamedUserIds({ conversation, shift_swap_conversation_offers: offers }: ConversationWithRelated) {
+  return [
+    conversation.creator_id,
+    ...(conversation.participant_ids ?? []),
+    ...(offers ?? []).map(({ user_id }) => user_id),
+  ]
 }
 
 onEvent('rx-conversations-in-org', ({ state, now }, orgId, bundles) => {
