@@ -43,7 +43,7 @@ const unusualAccounts: [name: string, fields: Partial<OrgUser>][] = [
 ]
 
 export function createColleague(model: OrgUser, number: number, name: string, fields: Partial<OrgUser>): OrgUser {
-  const username = name.toLowerCase().replace(' ', '.')
+  const username = name.toLowerCase().replaceAll(' ', '.')
   return {
     ...model,
     user_id: fixedId('user', number),

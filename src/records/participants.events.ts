@@ -18,18 +18,15 @@ function getGroupIds({ addressee_type: type, addressee_id: id, intersection }: C
   return type === 'group' ? [id] : []
 }
 
-// The people and groups are fetched even when they are fresh: the screens that list addressees show member counts.
+// The groups are fetched even when they are fresh: the screens that list addressees show member counts. The people are
+// left to the rows, since there may be thousands.
 onEvent('rx-conversation-addressees', ({ state }, orgId, conversationId, addressees) => {
-  const userIds = addressees.flatMap(({ addressee_type: type, addressee_id: id }) => (type === 'user' ? id : []))
   const groupIds = [...new Set(addressees.flatMap(getGroupIds))]
   return [
     {
       state: updateOrgState(state, orgId, ({ conversationAddressees: all }) => ({
         conversationAddressees: all.set(conversationId, keepIfEqual(all.get(conversationId), addressees)),
       })),
-    },
-    userIds.length > 0 && {
-      api: { operation: 'get-org-users-in-org', params: { orgId, userIds }, ok: ['rx-org-users-in-org', orgId] },
     },
     groupIds.length > 0 && {
       api: { operation: 'get-groups-in-org', params: { orgId, groupIds }, ok: ['rx-groups-in-org', orgId] },

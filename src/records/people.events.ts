@@ -1,6 +1,7 @@
 // Keeps the people that the service sends, and asks for those that are missing or stale.
 import { onEvent } from '../core/events'
 import { keepIfEqual, withBranch } from '../core/values'
+import type { Recipient } from '../model/groups/recipient'
 import { getHomeGroupIds, type OrgUser } from '../model/people/orgUser'
 import type { Uuid } from '../model/schema'
 import { getMentionedEntities } from '../model/text/mentions'
@@ -16,6 +17,8 @@ interface Authored {
 declare module '../core/events' {
   interface Events {
     'rx-org-users-in-org': [orgId: Uuid, users: OrgUser[]]
+    /** For the rows of a long list, as they are drawn. */
+    'people/fetch-shown': [recipients: readonly Recipient[]]
     /** Fetches the people that it takes to show these messages and what they quote. */
     'mg-webui.handlers.mentions/get-mentioned-entities-in-org': [
       orgId: Uuid,
@@ -33,6 +36,11 @@ onEvent('rx-org-users-in-org', ({ state, now }, orgId, users) => {
     state: own ? withBranch(stored, 'user', { orgUsers: keepIfEqual(known, { ...known, [orgId]: own }) }) : stored,
     fetchStale: { orgId, groups: users.flatMap(getHomeGroupIds) },
   }
+})
+
+onEvent('people/fetch-shown', ({ state: { selectedOrgId: orgId } }, recipients) => {
+  const orgUsers = recipients.flatMap(([kind, value]) => (kind === 'user' ? value : []))
+  return orgId !== null && { fetchStale: { orgId, orgUsers } }
 })
 
 onEvent('mg-webui.handlers.mentions/get-mentioned-entities-in-org', (_, orgId, messages) => {

@@ -7,12 +7,13 @@ import { Button } from '../../ui/Button'
 import { findTypeColourClass } from '../../ui/colours'
 import { LoadFailure } from '../../ui/EmptyState'
 import { CheckBox } from '../../ui/fields/CheckBox'
+import { ManyRows } from '../../ui/ManyRows'
 import { SettingsGroup, SettingsRow } from '../../ui/SettingsRow'
 import { Loading } from '../../ui/Spinner'
 import { ConversationName } from '../../widgets/conversation/ConversationName'
 import { TitleNavHeader } from '../../widgets/frames/NavHeader'
 import { SlideNavPage } from '../../widgets/frames/PageFrame'
-import { RecipientRow } from '../../widgets/people/RecipientRow'
+import { fetchRecipients, RecipientRow } from '../../widgets/people/RecipientRow'
 import { ReportRow } from '../../widgets/reporting/ReportRow'
 
 type Props = { conversation: Conversation }
@@ -90,13 +91,15 @@ function Addressees({ conversation: { org_id: orgId, id, type, creator_id: creat
         )}
         {!recipients && (hasFailed ? <LoadFailure onRetry={retry} /> : <Loading />)}
         <ul className="list-group">
-          {recipients?.map((recipient) => (
-            <RecipientRow
-              key={String(recipient)}
-              recipient={recipient}
-              action={recipient[1] === creatorId ? <span className="row-label">Owner</span> : undefined}
-            />
-          ))}
+          <ManyRows items={recipients ?? []} onDraw={fetchRecipients}>
+            {(recipient) => (
+              <RecipientRow
+                key={String(recipient)}
+                recipient={recipient}
+                action={recipient[1] === creatorId ? <span className="row-label">Owner</span> : undefined}
+              />
+            )}
+          </ManyRows>
         </ul>
       </SettingsGroup>
     </div>

@@ -9,7 +9,7 @@ import { readOrg } from '../../state/org/readOrg'
 
 declare module '../../core/subscriptions' {
   interface Subscriptions {
-    /** By name, intersections first. Undefined until the addressees have been fetched. */
+    /** By name, as far as the names are known. Intersections come first. Undefined until the addressees have been fetched. */
     'conversations/sorted-addressees': (conversationId: Uuid) => Recipient[] | undefined
     'conversations/addressees-failed?': () => boolean
   }
@@ -18,7 +18,8 @@ declare module '../../core/subscriptions' {
 function getName([kind, id]: Recipient): string {
   if (kind === 'intersection') return ''
   const person = kind === 'user' && read('org-user', id)
-  return (person ? findDisplayName(person) : read('org-group', id)?.name)?.toLowerCase() ?? ''
+  // People are fetched as their rows are drawn. Whoever is still unknown comes last, so that no drawn row gives way.
+  return (person ? findDisplayName(person) : read('org-group', id)?.name)?.toLowerCase() ?? '\uffff'
 }
 
 defineSubscriptions({

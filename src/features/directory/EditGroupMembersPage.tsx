@@ -7,6 +7,7 @@ import type { Uuid } from '../../model/schema'
 import { Button, IconButton } from '../../ui/Button'
 import { EmptyState } from '../../ui/EmptyState'
 import { SearchField } from '../../ui/fields/SearchField'
+import { ManyRows } from '../../ui/ManyRows'
 import { SettingsRow } from '../../ui/SettingsRow'
 import { EditorHeader } from '../../widgets/frames/EditorHeader'
 import { SlideNavPage } from '../../widgets/frames/PageFrame'
@@ -39,16 +40,20 @@ export function EditGroupMembersPage() {
     <SlideNavPage header={header} headerExtra={<Panel orgId={orgId} isSearching={filterFocused} text={filt} />}>
       <section>
         <ul className="list-group">
-          {filterFocused
-            ? found.map((id) => <PersonRow key={id} userId={id} onTap={setMember(id, true)} action={null} />)
-            : [...group.user_ids].map((id) => (
+          <ManyRows items={filterFocused ? found : [...group.user_ids]}>
+            {(id) =>
+              filterFocused ? (
+                <PersonRow key={id} userId={id} onTap={setMember(id, true)} action={null} />
+              ) : (
                 <PersonRow
                   key={id}
                   userId={id}
                   onTap={null}
                   action={<IconButton icon="close" label="Remove" onTap={setMember(id, false)} />}
                 />
-              ))}
+              )
+            }
+          </ManyRows>
         </ul>
         <EmptyState>{filterFocused && orgUserQuery.orgUsers && found.length === 0 && 'Nobody was found'}</EmptyState>
       </section>

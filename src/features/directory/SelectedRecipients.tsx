@@ -8,8 +8,10 @@ import { findDisplayName } from '../../model/people/names'
 import type { Uuid } from '../../model/schema'
 import { toLabel } from '../../model/text/display'
 import { IconButton } from '../../ui/Button'
+import { ManyRows } from '../../ui/ManyRows'
 import { Picture, ProfilePicture } from '../../widgets/media/Picture'
 import { GroupPicture } from '../../widgets/people/GroupPicture'
+import { fetchRecipients } from '../../widgets/people/RecipientRow'
 
 export function SelectedRecipients() {
   const selection = useSubscription('directory/selection')
@@ -41,11 +43,13 @@ function Strip({ recipients, canIntersect }: { recipients: Recipient[]; canInter
 
   return (
     <ul ref={strip} className="scrolls-horizontally" aria-label="Chosen recipients">
-      {recipients.map(([kind, value]) => {
-        if (kind === 'user') return <ChosenPerson key={value} userId={value} />
-        if (kind === 'group') return <ChosenGroup key={value} groupId={value} canIntersect={canIntersect} />
-        return <ChosenIntersection key={String(value)} intersection={value} />
-      })}
+      <ManyRows items={recipients} onDraw={fetchRecipients}>
+        {([kind, value]) => {
+          if (kind === 'user') return <ChosenPerson key={value} userId={value} />
+          if (kind === 'group') return <ChosenGroup key={value} groupId={value} canIntersect={canIntersect} />
+          return <ChosenIntersection key={String(value)} intersection={value} />
+        }}
+      </ManyRows>
     </ul>
   )
 }

@@ -70,7 +70,8 @@ export function canChoose(state: State, recipient: Recipient): boolean {
 }
 
 function getSortName(org: OrgState, [kind, value]: Recipient): string {
-  if (kind === 'user') return findRecord(org.orgUsers, value)?.sort_name ?? ''
+  // People are fetched as they are drawn. Whoever is still unknown comes last.
+  if (kind === 'user') return findRecord(org.orgUsers, value)?.sort_name ?? '\uffff'
   if (kind === 'group') return findRecord(org.groups, value)?.sort_name ?? ''
   return getIntersectionName(expandIntersection(value, (id) => findRecord(org.groups, id))).toLowerCase()
 }
@@ -96,7 +97,6 @@ onEvent('directory/start-selection', ({ state }, options) => {
     state: pushView(started, { view: 'directory/membership-list-view', marker, directory: { startsSelection: true } }),
     fetchStale: {
       orgId,
-      orgUsers: selection.flatMap(([kind, value]) => (kind === 'user' ? [value] : [])),
       groups: selection.flatMap(([kind, value]) => {
         if (kind === 'intersection') return getIntersectionGroups(value)
         return kind === 'group' ? [value] : []

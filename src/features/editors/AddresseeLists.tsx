@@ -1,4 +1,5 @@
 // The administrators and the participants in the editor, with what has been added and removed since they were loaded.
+import { memo } from 'react'
 import { dispatch } from '../../core/events'
 import { useSubscription } from '../../core/useSubscription'
 import type { ConversationAddresseeRole } from '../../model/conversations/kinds'
@@ -9,10 +10,11 @@ import type {
 } from '../../state/org/conversationEditor'
 import { Button, IconButton } from '../../ui/Button'
 import { classNames } from '../../ui/classNames'
+import { ManyRows } from '../../ui/ManyRows'
 import { SettingsGroup, SettingsRow } from '../../ui/SettingsRow'
 import { Spinner } from '../../ui/Spinner'
 import { PersonRow } from '../../widgets/people/PersonRow'
-import { RecipientRow } from '../../widgets/people/RecipientRow'
+import { fetchRecipients, RecipientRow } from '../../widgets/people/RecipientRow'
 import { getRecipient, isAdded, isRemoved } from './addressees'
 
 const lists = {
@@ -29,10 +31,8 @@ export function AddresseeLists({ editor }: { editor: ConversationEditor }) {
   )
 }
 
-// A row is a link in the preview only: the pages behind it can open another editor, which would drop the changes.
 function List({ editor, of: role }: { editor: ConversationEditor; of: ConversationAddresseeRole }) {
   const { title, add, event } = lists[role]
-  const addressees = useSubscription('conversation-editor/addressees', role)
   const creatorId = useSubscription('conversation-editor/creator-id')
   const isPreview = editor.activity === 'preview'
   return (
@@ -45,11 +45,7 @@ function List({ editor, of: role }: { editor: ConversationEditor; of: Conversati
             action={<span className="row-label">Owner</span>}
           />
         )}
-        {addressees.map((addressee) => {
-          const recipient = getRecipient(addressee)
-          const options = isPreview ? { action: null } : getEditingOptions(addressee)
-          return <RecipientRow key={String(recipient)} recipient={recipient} {...options} />
-        })}
+        <Rows of={role} isPreview={isPreview} />
       </ul>
       {editor.activity !== 'create' && !editor.fetchedAddressees && <Pending {...editor} />}
       {!isPreview && editor.fetchedAddressees && (
@@ -61,6 +57,22 @@ function List({ editor, of: role }: { editor: ConversationEditor; of: Conversati
       )}
     </SettingsGroup>
   )
+}
+
+// Each letter of the title changes the editor. It must not run the rows, of which there may be thousands.
+const Rows = memo(({ of: role, isPreview }: { of: ConversationAddresseeRole; isPreview: boolean }) => (
+  <ManyRows items={useSubscription('conversation-editor/addressees', role)} onDraw={fetchShown}>
+    {(addressee) => {
+      const recipient = getRecipient(addressee)
+      // A row is a link in the preview only: the pages behind it can open another editor, which would drop the changes.
+      const options = isPreview ? { action: null } : getEditingOptions(addressee)
+      return <RecipientRow key={String(recipient)} recipient={recipient} {...options} />
+    }}
+  </ManyRows>
+))
+
+function fetchShown(addressees: readonly EditedConversationAddressee[]): void {
+  fetchRecipients(addressees.map(getRecipient))
 }
 
 function getEditingOptions(addressee: EditedConversationAddressee) {

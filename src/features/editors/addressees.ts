@@ -1,6 +1,7 @@
 // The addressees of a conversation that is being edited. Each has a history, so that only the differences are sent.
 import { Dict } from '../../core/dict'
-import { isEqual, isPresent } from '../../core/values'
+import { toKey } from '../../core/json'
+import { isPresent } from '../../core/values'
 import type { ConversationAddresseeAddition, UpdateConversationAddresseesRequestBody } from '../../model/api/addressees'
 import type { ConversationAddressee } from '../../model/conversations/addressee'
 import type { ConversationAddresseeRole as Role } from '../../model/conversations/kinds'
@@ -79,13 +80,13 @@ function withRole(addressee: Addressee, role: Role): Addressee {
 
 /** Afterwards exactly the selected ones have the role. Those of the other role who are not selected stay as they are. */
 export function withSelection(addressees: Addressee[], role: Role, selection: readonly Recipient[]): Addressee[] {
-  const isSame = (addressee: Addressee, recipient: Recipient) => isEqual(getRecipient(addressee), recipient)
+  const getKey = (addressee: Addressee) => toKey(getRecipient(addressee))
+  const [knownKeys, selectedKeys] = [new Set(addressees.map(getKey)), new Set(selection.map(toKey))]
   const known = addressees.flatMap((addressee) => {
-    const isSelected = selection.some((recipient) => isSame(addressee, recipient))
-    if (isSelected) return restore(addressee).map((restored) => withRole(restored, role))
+    if (selectedKeys.has(getKey(addressee))) return restore(addressee).map((restored) => withRole(restored, role))
     return getRole(addressee) === role ? remove(addressee) : [addressee]
   })
-  const fresh = selection.filter((recipient) => !addressees.some((addressee) => isSame(addressee, recipient)))
+  const fresh = selection.filter((recipient) => !knownKeys.has(toKey(recipient)))
   return [...known, ...fresh.map((recipient) => toAdded(recipient, role))]
 }
 

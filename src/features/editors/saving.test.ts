@@ -42,7 +42,6 @@ function startEditing(fields: Partial<Conversation> = {}): Story {
   story.send('conversations/push-show-details-view', orgId, chatId)
   story.send('conversation-editor/switch-to-edit-mode')
   story.take('find-conversation-addressees').answer([row(annId, 'admin'), row(benId)])
-  story.take('get-org-users-in-org')
   return story
 }
 
@@ -68,7 +67,6 @@ test('after a failed save the edits stay, and accepted addressees are not sent a
   const addressees = story.take('update-group-conversation-addressees')
   expect(addressees.params.changes).toEqual({ add: [{ type: 'user', id: caraId, role: 'admin' }] })
   addressees.answer(ok({ addressees: [row(annId, 'admin'), row(benId), row(caraId, 'admin')] }))
-  story.take('get-org-users-in-org')
   story.take('update-group-conversation').fail()
   expect([getState().warnings?.length, getIds('admin'), getViews().at(-1)]).toEqual([1, [caraId], 'group-chat-editor'])
 
@@ -148,7 +146,6 @@ test('what is changed back after a save without a reply is sent as it is now, an
     remove: [{ type: 'user', id: caraId }],
   })
   addressees.answer(ok({ addressees: [row(annId, 'admin'), row(benId), dan] }))
-  story.take('get-org-users-in-org')
   expect(story.take('update-group-conversation').params.body).toEqual({ title: 'Crew' })
 })
 
@@ -198,7 +195,6 @@ test('what was changed after a create whose reply was lost follows as an update'
     remove: [{ type: 'user', id: benId }],
   })
   addressees.answer(ok({ addressees: [row(annId, 'admin'), row(caraId, 'admin')] }))
-  story.take('get-org-users-in-org')
   expect(story.take('update-group-conversation').params).toMatchObject({
     conversationId: chatId,
     body: { title: 'Night crew' },

@@ -3,6 +3,7 @@ import { dispatch } from '../../core/events'
 import { useSubscription } from '../../core/useSubscription'
 import type { Uuid } from '../../model/schema'
 import { EmptyState, LoadFailure } from '../../ui/EmptyState'
+import { ManyRows } from '../../ui/ManyRows'
 import { Loading } from '../../ui/Spinner'
 import { TitleNavHeader } from '../../widgets/frames/NavHeader'
 import { SlideNavPage } from '../../widgets/frames/PageFrame'
@@ -35,15 +36,19 @@ function Waiting() {
   return <LoadFailure onRetry={() => dispatch('conversations/participant-org-users', orgId, conversationId)} />
 }
 
+const keepReaders = (userIds: readonly Uuid[]) => dispatch('messages/keep-readers', userIds)
+
 function People({ title, userIds }: { title: string; userIds: Uuid[] }) {
   return (
     <li className="list-section">
-      <h3>{title}</h3>
+      <h3>
+        {title} ({userIds.length})
+      </h3>
       {userIds.length === 0 && <EmptyState>Nobody yet</EmptyState>}
       <ul aria-label={title}>
-        {userIds.map((userId) => (
-          <PersonRow key={userId} userId={userId} onTap={null} action={null} />
-        ))}
+        <ManyRows items={userIds} onDraw={keepReaders}>
+          {(userId) => <PersonRow key={userId} userId={userId} onTap={null} action={null} />}
+        </ManyRows>
       </ul>
     </li>
   )

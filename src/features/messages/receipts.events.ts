@@ -4,7 +4,7 @@ import type { State } from '../../core/store'
 import { withBranch } from '../../core/values'
 import type { ParticipantWithOrgUser } from '../../model/conversations/participant'
 import type { Uuid } from '../../model/schema'
-import { updateOrgState } from '../../state/org/orgState'
+import { findSelectedOrgState, updateOrgState } from '../../state/org/orgState'
 import type { ShowMessagesView } from '../../state/org/showMessagesView'
 import { pushView } from '../../state/viewStack'
 import { findTarget, type MessageTarget } from './storedMessages'
@@ -15,6 +15,8 @@ declare module '../../core/events' {
     'conversations/participant-org-users': [orgId: Uuid, conversationId: Uuid]
     'rx-participant-org-users': [orgId: Uuid, participants: ParticipantWithOrgUser[]]
     'rx-fail-participant-org-users': [orgId: Uuid]
+    /** Keeps the records of those people who are drawn. All of them would be thousands, each with groups to fetch. */
+    'messages/keep-readers': [userIds: readonly Uuid[]]
   }
 }
 
@@ -49,8 +51,13 @@ onEvent('conversations/participant-org-users', ({ state }, orgId, conversationId
 
 onEvent('rx-participant-org-users', ({ state }, orgId, participants) => ({
   state: withReceipts(state, orgId, { participants }),
-  dispatch: ['rx-org-users-in-org', orgId, participants.map((entry) => entry['org-user'])],
 }))
+
+onEvent('messages/keep-readers', ({ state }, userIds) => {
+  const participants = findSelectedOrgState(state)?.showMessagesView.unreadTicks.participants ?? []
+  const people = participants.map((entry) => entry['org-user']).filter(({ user_id }) => userIds.includes(user_id))
+  return state.selectedOrgId !== null && { dispatch: ['rx-org-users-in-org', state.selectedOrgId, people] }
+})
 
 onEvent('rx-fail-participant-org-users', ({ state }, orgId) => ({
   state: withReceipts(state, orgId, { hasFailed: true }),

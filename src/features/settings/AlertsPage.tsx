@@ -4,6 +4,7 @@ import { useSubscription } from '../../core/useSubscription'
 import type { Timeline } from '../../model/feeds/timeline'
 import { toLabel } from '../../model/text/display'
 import { CheckBox } from '../../ui/fields/CheckBox'
+import { ManyRows } from '../../ui/ManyRows'
 import { SettingsGroup } from '../../ui/SettingsRow'
 import { QuietHoursPanel } from '../../widgets/quietHours/QuietHoursPanel'
 import { TimelineMuteSwitch } from '../../widgets/timelines/TimelineMuteSwitch'
@@ -48,13 +49,15 @@ function Mutes() {
       {groups.map((timeline) => (
         <GroupNewsMute key={timeline.id} timeline={timeline} />
       ))}
-      {hashtags.map((timeline) => (
-        <TimelineMuteSwitch
-          key={timeline.id}
-          timeline={timeline}
-          label={`Mute ${toLabel(timeline.timeline_tag)} posts`}
-        />
-      ))}
+      <ManyRows items={hashtags} as="div">
+        {(timeline) => (
+          <TimelineMuteSwitch
+            key={timeline.id}
+            timeline={timeline}
+            label={`Mute ${toLabel(timeline.timeline_tag)} posts`}
+          />
+        )}
+      </ManyRows>
       <CheckBox
         isSwitch
         label="Mute Auto-Tolks"

@@ -5,6 +5,9 @@ import { getIntersectionGroups } from '../../model/groups/intersection'
 import type { Uuid } from '../../model/schema'
 import type { OrgState } from '../org/orgState'
 
+/** An editor may name thousands of people. Its rows ask for the others as they are drawn. */
+const mostPeople = 100
+
 export function getNamedRecords(org: OrgState): { orgUsers: Uuid[]; groups: Uuid[] } {
   const addressees = org.conversationEditor?.addressees.filter(isPresent) ?? []
   const { conversation, shiftSwapConversation: swap } = org.editConversationView
@@ -25,7 +28,7 @@ export function getNamedRecords(org: OrgState): { orgUsers: Uuid[]; groups: Uuid
     swap.function_id,
   ]
   return {
-    orgUsers: orgUsers.filter(isPresent),
+    orgUsers: orgUsers.filter(isPresent).slice(0, mostPeople),
     groups: groups.filter(isPresent).flatMap((one) => (typeof one === 'string' ? one : getIntersectionGroups(one))),
   }
 }
