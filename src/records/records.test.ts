@@ -135,7 +135,8 @@ test('a timeline brings its owner, and can be followed by its tag once it is kno
   expect(getFollowed()).toEqual([])
 
   story.send('rx-find-timelines', orgId, { timelines: [ofOrg, ofGroup] })
-  expect(wanted).toMatchObject([{ groups: [groupId], orgUsers: [], timelineParticipants: { length: 2 } }])
+  // The user's settings for each would take a request per timeline. Only their switches ask for them.
+  expect(wanted).toEqual([{ orgId, groups: [groupId], orgUsers: [] }])
   for (const idOrTag of ['#ferry', anId(2), anId(1)]) story.send('subscribe-to-timeline', orgId, idOrTag)
   expect(getFollowed()).toEqual([anId(1), anId(2)])
 })

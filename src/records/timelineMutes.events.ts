@@ -12,6 +12,7 @@ import { withTimelineParticipant } from './timelines.events'
 
 declare module '../core/events' {
   interface Events {
+    'newsfeed/fetch-timeline-mute': [timeline: Timeline]
     'newsfeed/toggle-timeline-mute': [timeline: Timeline, toggle: (typeof timelineMuteToggles)[number]]
     /** For when the org's news timeline has not been fetched. */
     'newsfeed/mute-org-news': []
@@ -38,6 +39,10 @@ function send(timeline: Timeline, known: TimelineParticipant, mute: MutePreferen
     },
   }
 }
+
+onEvent('newsfeed/fetch-timeline-mute', (_, { org_id: orgId, id }) => ({
+  fetchStale: { orgId, timelineParticipants: [id] },
+}))
 
 // Two requests could be carried out or answered in either order, so a later change waits for the earlier reply.
 onEvent('newsfeed/toggle-timeline-mute', ({ state }, timeline, toggle) => {

@@ -1,4 +1,4 @@
-// Keeps the timelines that the service sends, with their owners and the signed-in user's settings for each.
+// Keeps the timelines that the service sends, with their owners and the signed-in user's settings for them.
 import { Dict } from '../core/dict'
 import { type Inputs, type Outcome, onEvent } from '../core/events'
 import { keepIfEqual } from '../core/values'
@@ -35,7 +35,6 @@ function storeTimelines({ state, now }: Inputs, orgId: Uuid, received: Timeline[
       orgId,
       groups: getOwnerIds('group'),
       orgUsers: getOwnerIds('user'),
-      timelineParticipants: known.map(({ id }) => id),
     },
   }
 }

@@ -20,7 +20,8 @@ declare module '../core/subscriptions' {
     'timelines/org-user-group-timelines': () => Timeline[]
     'timelines/org-user-subscribed-hashtag-timelines': () => Timeline[]
     'timelines/auth-org-user-authored-posts-timeline': () => Timeline | undefined
-    'timelines/muted?': (timelineId: Uuid) => boolean
+    /** Undefined until the user's settings for the timeline have come. */
+    'timelines/muted?': (timelineId: Uuid) => boolean | undefined
     'selected-timeline-id': () => string | null
     /** The timeline whose screen is on top. */
     'timelines/shown-timeline': () => Timeline | undefined
@@ -69,7 +70,8 @@ defineSubscriptions({
   },
   'timelines/muted?': (_, timelineId) => {
     const stored = findRecord(readOrg('timelineParticipants'), timelineId)
-    return (readOrg('unconfirmedTimelineMutes')?.get(timelineId) ?? stored?.mute)?.all === true
+    const mute = readOrg('unconfirmedTimelineMutes')?.get(timelineId) ?? (stored && (stored.mute ?? {}))
+    return mute && mute.all === true
   },
   'selected-timeline-id': () => readOrg('timelineView')?.selectedTimelineIdOrTag ?? null,
   'timelines/shown-timeline': ({ state }) =>

@@ -120,6 +120,8 @@ function sendClearing(
       api: {
         operation: 'clear-auth-user-notification-count',
         params: { userId: authUser.id, orgId, objectType, objectId, deviceToken },
+        // Opening the news clears the count of every timeline.
+        isOneOfMany: objectType === 'timeline',
         ...(cleared.length === 0
           ? { fail: 'ignore' }
           : {

@@ -27,6 +27,11 @@ export type ApiCall = {
     latestOnly?: true | string
     /** Two changes of one thing could reach the service in either order, so each waits for the one before it. */
     inTurn?: string
+    /**
+     * There may be hundreds like it at once, such as one for each timeline. A browser sends only six requests at a time,
+     * so only a few of these are made together. The rest of the line is for what the user taps next.
+     */
+    isOneOfMany?: boolean
     /** The reply is expected to hold an address that opens in a new window. */
     opensWindow?: boolean
     /** The record whose button or row shows that the user waits for this call, or the operation when it has none. */
@@ -45,6 +50,8 @@ declare module '../core/events' {
 let signIns = 0
 const latestCalls = new Map<string, Promise<unknown>>()
 const turns = new Map<string, Promise<unknown>>()
+const lanesForMany = 3
+let manyCalls = 0
 
 onEffect('countSignIn', () => {
   signIns++
@@ -54,7 +61,8 @@ onEffect('api', callApi)
 
 /** `onSettled` runs before the reply or the failure is dispatched, and also when either is dropped. */
 export function callApi(call: ApiCall, onSettled?: () => void): void {
-  const { operation, params, latestOnly, inTurn, opensWindow, about } = call
+  const { operation, params, latestOnly, isOneOfMany, opensWindow, about } = call
+  const inTurn = isOneOfMany ? `one of many ${manyCalls++ % lanesForMany}` : call.inTurn
   log.debug('api call:', operation, Object.keys(params ?? {}))
   const begunUnder = signIns
   const run = operations[operation] as (params: unknown) => Promise<unknown>

@@ -43,7 +43,7 @@ async function answer(index: number, response: Response | Promise<never>) {
   await new Promise((resolve) => setTimeout(resolve, 10))
 }
 
-function askForPeople(more: Pick<Effects['api'], 'fail' | 'latestOnly' | 'inTurn' | 'about'> = {}) {
+function askForPeople(more: Pick<Effects['api'], 'fail' | 'latestOnly' | 'inTurn' | 'isOneOfMany' | 'about'> = {}) {
   callApi({ operation: 'get-org-users-in-org', params: { orgId, userIds: [benId] }, ok: ['test/heard', 'ok'], ...more })
 }
 
@@ -231,6 +231,15 @@ test('a request without an answer is followed by a quiet look at what it may hav
   expect(getWarnings()).toHaveLength(2)
 })
 
+test('of many calls at once, only a few are under way together', async () => {
+  for (let i = 0; i < 6; i++) askForPeople({ isOneOfMany: true })
+  await vi.waitFor(() => expect(pending).toHaveLength(3))
+  await answer(1, json([]))
+  expect(pending).toHaveLength(4)
+  for (const index of [0, 2, 3, 4, 5]) await answer(index, json([]))
+  expect(heard).toHaveLength(6)
+})
+
 test('the settings of timelines that fail to load are asked for again once each, however many failed', async () => {
   vi.useFakeTimers({ toFake: ['setTimeout'] })
   onTestFinished(() => void vi.useRealTimers())
@@ -239,12 +248,15 @@ test('the settings of timelines that fail to load are asked for again once each,
       ({ org_id: orgId, id: anId(n), owner_type: 'org', owner_id: orgId, timeline_tag: `#${n}`, name: '' }) as const,
   )
   dispatch('rx-find-timelines', orgId, { timelines })
+  for (const timeline of timelines) dispatch('newsfeed/fetch-timeline-mute', timeline)
   drainQueue()
+  await vi.waitUntil(() => pending.length === timelines.length)
   const failed = pending.splice(0)
   for (const { reply } of failed) reply(json({}, 500))
   await vi.waitUntil(() => getWarnings().length === timelines.length)
   await vi.advanceTimersByTimeAsync(getRetryDelayMs(1))
   drainQueue()
+  await vi.waitUntil(() => pending.length === timelines.length)
   expect(pending.map(({ url }) => url).sort()).toEqual(failed.map(({ url }) => url).sort())
 })
 

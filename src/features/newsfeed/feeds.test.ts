@@ -241,7 +241,7 @@ test('a mute shows at once, and is undone when the service refuses it', () => {
   story.send('newsfeed/toggle-timeline-mute', aTimeline(71), 'all')
   expect(read('timelines/muted?', anId(71))).toBe(true)
   story.take('upsert-timeline-participant').fail()
-  expect(read('timelines/muted?', anId(71))).toBe(false)
+  expect(read('timelines/muted?', anId(71))).not.toBe(true)
 })
 
 test("the org's news can be muted before their timeline is known", () => {

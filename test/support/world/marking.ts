@@ -96,6 +96,8 @@ export function marking({ send, ledger, data, callAs, network, reader }: World):
       'Ann mutes or unmutes a timeline': (pick) => {
         const timeline = pickFavourite(reader.comeHome() ? read('newsfeed/org-user-feed-timelines') : [], pick)
         if (!timeline) return
+        // The settings page asks for what it shows.
+        send('newsfeed/fetch-timeline-mute', timeline)
         const isMuted = read('timelines/muted?', timeline.id)
         choose('timeline mute', timeline.id, !isMuted, 'newsfeed/toggle-timeline-mute', timeline, 'all')
       },
@@ -115,7 +117,8 @@ export function marking({ send, ledger, data, callAs, network, reader }: World):
           expect({ archived, isMuted: mute?.all ?? false }, `seat in ${id}`).toEqual(seat)
       }
       for (const { id } of read('newsfeed/org-user-feed-timelines')) {
-        expect(read('timelines/muted?', id), `mute of timeline ${id}`).toBe(marks['timeline mute'](id))
+        const isMuted = read('timelines/muted?', id)
+        if (isMuted !== undefined) expect(isMuted, `mute of timeline ${id}`).toBe(marks['timeline mute'](id))
       }
       expect([...(org?.unconfirmedReactions.keys() ?? [])], 'unconfirmed reactions').toEqual([])
     },
