@@ -3,6 +3,7 @@ import type { ReactNode } from 'react'
 import { type AppEvent, dispatch } from '../../core/events'
 import { useSubscription } from '../../core/useSubscription'
 import { Badge } from '../../ui/Badge'
+import { classNames } from '../../ui/classNames'
 import { Icon } from '../../ui/Icon'
 import { Link } from '../../ui/Link'
 import { leave } from '../navigation/editorPages.events'
@@ -37,12 +38,19 @@ export function TitleNavHeader({ title, back = <BackLink />, control }: Props) {
       <li className="title">
         <Link onTap={scrollHome}>
           <h1 tabIndex={-1} dir="auto">
-            {typeof title === 'string' ? <span className="page-title">{title}</span> : title}
+            {typeof title === 'string' ? <PageTitle text={title} /> : title}
           </h1>
         </Link>
       </li>
     </NavBar>
   )
+}
+
+/** More letters than this do not fit between two words on a phone, unless they are small. */
+const shortTitleLength = 20
+
+function PageTitle({ text }: { text: string }) {
+  return <span className={classNames('page-title', text.length > shortTitleLength && 'long-title')}>{text}</span>
 }
 
 /** Leave the `title` out when the page's content has the heading. */

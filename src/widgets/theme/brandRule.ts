@@ -55,8 +55,8 @@ function printBar(selector: string, { background, ink, primary }: Colours): stri
     `color-mix(in srgb, ${colour} ${percentage}%, ${background})`
   // For browsers that cannot mix colours
   const grey = 'rgb(127 127 127 / 0.2)'
-  // A light tint on a dark bar takes more to be seen.
-  const strength = ink === '#000000' ? 1 : 1.7
+  // A light tint on a dark bar takes more to be seen, and a quiet text more to be read.
+  const [strength, quiet] = ink === '#000000' ? [1, 70] : [1.7, 85]
   const bar = {
     'background-color': background,
     color: ink,
@@ -71,7 +71,7 @@ function printBar(selector: string, { background, ink, primary }: Colours): stri
     '--brand-soft': grey,
   }
   const mixed = {
-    '--text-quiet': mix(ink, 85),
+    '--text-quiet': mix(ink, quiet),
     '--sunken': mix(ink, 7 * strength),
     '--line': mix(ink, 12 * strength),
     '--line-strong': mix(ink, 50),
