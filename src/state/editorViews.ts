@@ -73,7 +73,7 @@ const editors = {
     views: ['admin-console-manage-user'],
     getInput({ orgUsers, adminConsoleView: { manageUser } }) {
       const { orgUser, original = findRecord(orgUsers, orgUser?.user_id) } = manageUser
-      return [getChange(managedFields, original, orgUser ?? {})]
+      return [getChange(managedFields, original, orgUser ?? {}, manageUser.unanswered)]
     },
   },
   bulkAction: {

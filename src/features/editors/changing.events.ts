@@ -151,6 +151,8 @@ onEvent('conversation-editor/switch-to-edit-mode', ({ state }) => ({
 onEvent('conversation-editor/switch-to-preview-mode', ({ state }) => ({
   state: updateSelectedOrgState(state, ({ conversationEditor: editor, pollEditor }) => {
     if (editor?.activity !== 'edit' || editor.inflight || !editor.previewSnapshot) return {}
-    return { conversationEditor: editor.previewSnapshot, pollEditor: pollEditor?.previewSnapshot ?? null }
+    // A save without an answer may have worked. The next one has to hold the same parts again.
+    const { previewSnapshot: opened, unanswered } = editor
+    return { conversationEditor: { ...opened, unanswered }, pollEditor: pollEditor?.previewSnapshot ?? null }
   }),
 }))

@@ -126,6 +126,19 @@ test('options and a deadline that another device has changed meanwhile outlast a
   expect(content?.poll?.deadline).toEqual(poll_time)
 })
 
+test('what was cancelled after a save without a reply is taken back by the next save', () => {
+  const story = startEditing()
+  story.send('conversation-editor/disable-replies!')
+  story.send('group-chat-editor/save!')
+  story.take('update-group-conversation').fail()
+  story.send('conversation-editor/switch-to-preview-mode')
+  story.send('conversation-editor/switch-to-edit-mode')
+  story.send('conversation-editor/set-title', 'Night crew')
+  story.send('group-chat-editor/save!')
+  const { body } = story.take('update-group-conversation').params
+  expect(body).toEqual({ title: 'Night crew', disable_replies: false })
+})
+
 test('what is changed back after a save without a reply is sent as it is now, and others whom it did not touch stay', () => {
   const story = startEditing()
   story.send('conversation-editor/set-title', 'Crwe')
