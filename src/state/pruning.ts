@@ -45,7 +45,7 @@ function hasExpired({ info }: { info?: PersistenceInfo | undefined }, now: Date)
 
 function cut(list: WindowList, { maxItems, whichEnd }: PersistencePartial): WindowList {
   // A restored list could not tell our own rows from the service's.
-  const rows = list.showing.filter(({ skip }) => !skip)
+  const rows = list.showing.filter(({ isLocal }) => !isLocal)
   const showing = whichEnd === 'leading' ? rows.slice(0, maxItems) : rows.slice(-maxItems)
   const lostEdge = whichEnd === 'leading' ? { atEnd: false } : { atStart: false }
   return { ...list, showing, inFlight: false, ...(showing.length < rows.length && lostEdge) }

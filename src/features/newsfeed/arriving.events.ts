@@ -60,7 +60,7 @@ function withChangedPost(state: State, list: PostList, post: ParticipantFeedPost
   const entry = toEntryByCreation(post)
   // A confirmed announcement stays among the unread ones until that list is opened again, so that no row jumps away.
   const isConfirmed = list[0] === 'feed' && list[2] === 'unread-announcements' && post.participant_read
-  return updateList(state, list, (posts) => updateEntries(posts, [isConfirmed ? { ...entry, skip: true } : entry]))
+  return updateList(state, list, (posts) => updateEntries(posts, [isConfirmed ? { ...entry, isLocal: true } : entry]))
 }
 
 function withLivePost(

@@ -47,13 +47,13 @@ export function isFailure(item: object): item is NotificationFailure {
 }
 
 export function toActivityRow(item: ActivityItem): Entry<ActivityItem> {
-  return { ...toEntry(item.notification_timeuuid, item.notification_time, item), skip: isFailure(item) || undefined }
+  return { ...toEntry(item.notification_timeuuid, item.notification_time, item), isLocal: isFailure(item) || undefined }
 }
 
-/** A saved row lacks `skip`. Without it, a failure's id would go to the service as a cursor. */
+/** A saved row lacks `isLocal`. Without it, a failure's id would go to the service as a cursor. */
 function markFailureRows(list: unknown): unknown {
   if (!isObject(list) || !Array.isArray(list.showing)) return list
-  const mark = (row: object) => (holdsFailure(findField(row, 'item')) ? { ...row, skip: true } : row)
+  const mark = (row: object) => (holdsFailure(findField(row, 'item')) ? { ...row, isLocal: true } : row)
   return { ...list, showing: list.showing.map(mark) }
 }
 

@@ -41,7 +41,7 @@ const rowsAboveReader = 5
 
 const noFetch = { query: null, inFlight: false, changedLive: {}, hasMissedChange: false, direction: undefined }
 
-const isOfService = ({ skip }: Entry) => !skip
+const isOfService = ({ isLocal }: Entry) => !isLocal
 
 function continueFrom({ sortKey, id }: Cursor, point: Point, filt: string | null): WindowListQuery {
   return { point, filt, from: [sortKey, id] }

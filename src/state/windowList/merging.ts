@@ -46,12 +46,14 @@ function keepForPage<Item>(list: WindowList<Item>, changes: [id: string, Entry<I
 }
 
 /**
- * Takes in whole records. A record that belongs outside the complete stretch would stand behind a gap, so it is left to
- * paging, and a shown row that moves there is removed. Rows that await a page anyway are shown until it decides.
+ * Takes in whole records, as the live stream brings them. Pages have shown every record of one stretch of the list, and a
+ * record that belongs there joins it. One that belongs further out would hide those that are missing in between, so it is
+ * left out until a page brings it; if its row is on screen, the row goes. But a row that no page has confirmed yet, such as
+ * after a lost stream, stays until the next page decides.
  */
 export function mergeLive<Item>(list: WindowList<Item>, entries: readonly Entry<Item>[], home: Edge): WindowList<Item> {
-  function isTaken({ id, skip, sortKey }: Entry): boolean {
-    if (skip || !list.initialised || isComplete(list, sortKey)) return true
+  function isTaken({ id, isLocal, sortKey }: Entry): boolean {
+    if (isLocal || !list.initialised || isComplete(list, sortKey)) return true
     const shown = list.showing.find((entry) => entry.id === id)
     return shown !== undefined && !isComplete(list, shown.sortKey)
   }
@@ -82,7 +84,7 @@ export function updateEntries<Item>(
     const entry = given.get(shown.id)
     if (!entry) return shown
     const changed = refresh(shown, { ...entry, item: mergeItems(shown.item, entry.item) })
-    if (shown.skip || isComplete(list, shown.sortKey)) trusted.push([shown.id, changed])
+    if (shown.isLocal || isComplete(list, shown.sortKey)) trusted.push([shown.id, changed])
     return changed
   })
   const updated = keepForPage(withShowing(list, showing), trusted)

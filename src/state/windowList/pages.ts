@@ -16,7 +16,7 @@ export interface Page<Item> {
 
 /** The service's records, with a row or without. */
 export function getRecords({ entries, deleted = [] }: Page<unknown>): Cursor[] {
-  return [...entries.filter(({ skip }) => !skip), ...deleted]
+  return [...entries.filter(({ isLocal }) => !isLocal), ...deleted]
 }
 
 /** Where a page lies in the service's list. `span` is `checked` widened to the entry that the page continues from. */
@@ -93,7 +93,7 @@ export function mergePage<Item>(
   // Where the checked stretch is the page's alone, it must hold no row that the page lacks, not even at its edges.
   const isGone = (entry: Entry) =>
     deleted.has(entry.id) || isInside(extent, entry) || (!joined && !findOutside(extent, entry.sortKey))
-  const kept = list.showing.filter((entry) => inPage.has(entry.id) || (!replaces && (entry.skip || !isGone(entry))))
+  const kept = list.showing.filter((entry) => inPage.has(entry.id) || (!replaces && (entry.isLocal || !isGone(entry))))
   const widened = { ...list, checked, atStart, atEnd, deleted: [...deleted.values()], outdated: false }
   const merged = unite(widened, kept, page.entries, query.from ? extent.toward : home)
 
@@ -104,6 +104,6 @@ export function mergePage<Item>(
 }
 
 function withoutUnchecked<Item>(list: WindowList<Item>): WindowList<Item> {
-  const isKept = ({ skip, sortKey }: Entry) => skip || !findOutside(list, sortKey)
+  const isKept = ({ isLocal, sortKey }: Entry) => isLocal || !findOutside(list, sortKey)
   return withShowing(list, list.showing.filter(isKept))
 }

@@ -62,6 +62,6 @@ export function findUncheckedSide(list: WindowList): Edge | undefined {
   const { reading, showing } = list
   if (!reading) return undefined
   const inView = showing.slice(...findIndexes(list, reading))
-  const unchecked = inView.find(({ skip, sortKey }) => !skip && findOutside(list, sortKey))
+  const unchecked = inView.find(({ isLocal, sortKey }) => !isLocal && findOutside(list, sortKey))
   return unchecked && findOutside(list, unchecked.sortKey)
 }

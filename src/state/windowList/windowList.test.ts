@@ -20,7 +20,7 @@ type List = WindowList<string>
 const entries = (text: string) =>
   (text.match(/\S+/g) ?? []).map((word) => ({
     ...toEntry(word.charAt(0), Number.parseInt(word.slice(1), 10), word),
-    skip: word.endsWith('!'),
+    isLocal: word.endsWith('!'),
   }))
 const print = (list: List) => list.showing.map(({ item }) => item).join(' ')
 const getHome = (list: List) => (list.sortDir === 'reverse' ? 'start' : 'end')

@@ -75,8 +75,11 @@ export interface Entry<Item = unknown> {
   section: string | null
   sortKey: SortKey
   item: Item
-  /** The row is ours and not the service's, such as the notice of a failed send. No fetch continues from it. */
-  skip?: boolean | undefined
+  /**
+   * No page of the service holds this row: it is the notice of a failed send, or an announcement that was confirmed and
+   * stays in sight until the list is opened again. No fetch continues from it.
+   */
+  isLocal?: boolean | undefined
 }
 
 /** The part of a record that paging needs. */
@@ -170,7 +173,7 @@ export function windowListOf<Item extends Schema>(
     id: uuid,
     section: savedAs('anchor', section),
     ...form,
-    skip: unsaved(v.optional(boolean)),
+    isLocal: unsaved(v.optional(boolean)),
   })
   const query = restarted(v.nullable(WindowListQuerySchema), null)
   const list = closedRecord({
@@ -214,5 +217,5 @@ export function toEntry<Item>(id: string, sortKey: SortKey, item: Item): Entry<I
 
 /** Without the rows that are our own. */
 export function getServiceRows<Item>(list: WindowList<Item>): Entry<Item>[] {
-  return list.showing.filter((entry) => !entry.skip)
+  return list.showing.filter((entry) => !entry.isLocal)
 }

@@ -55,7 +55,7 @@ export function findListOnScreen(): ListAddress | undefined {
 /** Without the rows that are the client's own, such as the notice of a failed send. */
 export function getRows(): unknown[] {
   const address = findListOnScreen()
-  return address ? read('winlist/data', address).showing.flatMap(({ skip, item }) => (skip ? [] : [item])) : []
+  return address ? read('winlist/data', address).showing.flatMap(({ isLocal, item }) => (isLocal ? [] : [item])) : []
 }
 
 export function getMessages(): ShownMessage[] {
