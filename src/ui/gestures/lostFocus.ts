@@ -14,7 +14,8 @@ function findSuccessor(place: Range): HTMLElement | undefined {
   if (row) return controls.find((control) => row.contains(control))
   const isAfter = (control: Element) => place.comparePoint(control, 0) > 0
   const nearest = [controls.find(isAfter), controls.findLast((control) => !isAfter(control))]
-  // A row can also go because the list was scrolled far away from it.
+  // A row can also go because its list was scrolled far away from it. The next key then goes on from the rows in view.
+  if (nearest.some((control) => control?.closest('.window-list') && !isInView(control))) return undefined
   return nearest.find((control) => control && isInView(control))
 }
 
