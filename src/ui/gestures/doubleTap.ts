@@ -61,8 +61,11 @@ export function watchTaps(): void {
     click.preventDefault()
     click.stopPropagation()
   }
-  function onKeyDown() {
+  function onKeyDown(event: KeyboardEvent) {
     first = undefined
+    // When a button goes away, the focus goes on. A key held a little long would press one button after the other.
+    const isHeld = event.repeat && event.key === 'Enter'
+    if (isHeld && event.target instanceof Element && event.target.matches('a, button')) event.preventDefault()
   }
   addEventListener('pointerdown', onPointerDown, true)
   addEventListener('mousedown', onMouseDown, true)
