@@ -8,8 +8,8 @@ import { controlStandIn, signInAs } from '../test/support/standIn'
 /** Longer than the wait for scrolling to stop, so that the work which follows a stop is counted too. */
 const settleMs = 600
 
-export async function startTimedPage(browser: Browser, pageFolder = 'dist') {
-  const { url, close } = await listenOnFreePort({ pageFolder })
+export async function startTimedPage(browser: Browser, pageFolder = 'dist', { isBig = false } = {}) {
+  const { url, close } = await listenOnFreePort({ pageFolder, isBig })
   const page = await browser.newPage({ viewport: { width: 390, height: 700 } })
   const person = new Person(page)
   const devtools = await page.context().newCDPSession(page)
