@@ -26,7 +26,7 @@ beforeEach(() => {
   ;[heard, pending] = [[], []]
   stateCell.value = aSignedInState()
   onEvent('test/heard', (_, what, value) => void heard.push([what, value]))
-  provideInput('authStore', () => ({ id: null, 'auth-user': null }))
+  provideInput('authStore', () => ({ id: null, 'auth-user': anAuthToken() }))
   vi.stubGlobal('location', new URL('http://localhost:8080'))
   vi.stubGlobal('history', { replaceState() {} })
   vi.stubGlobal('fetch', (url: string, init: RequestInit) => new Promise((reply) => pending.push({ url, init, reply })))
@@ -189,6 +189,7 @@ test('a failed sign-out leaves the user signed in, and says so', async () => {
   dispatch('logout')
   await vi.waitFor(() => expect(pending).toHaveLength(1))
   await answer(0, json({}, 500))
+  await answer(1, json(anAuthToken()))
   expect([getWarnings(), getState().user.authUser]).toEqual([["Couldn't log you out. Try again later."], anAuthToken()])
   expect(getState().user.isSigningOut).toBeUndefined()
 })
@@ -196,11 +197,13 @@ test('a failed sign-out leaves the user signed in, and says so', async () => {
 test.each([
   ['the sign-out itself', 0],
   ['another call while the sign-out is on its way', 1],
+  ['the call after a sign-out without an answer', 2],
 ])('a 401 for %s is a plain sign-out', async (_, refused) => {
   stateCell.value = withBranch(getState(), 'platform', { pushToken: 'of-this-phone' })
   dispatch('logout')
   await vi.waitFor(() => expect(pending[0]?.init.body).toBe('{"device-token":"of-this-phone"}'))
   askForPeople()
+  if (refused === 2) await answer(0, Promise.reject())
   await answer(refused, json({}, 401))
   expect([getWarnings(), getState().user.authUser, getState().login.responseStatus]).toEqual([[], null, null])
 })

@@ -12,7 +12,7 @@ interface Options {
   query?: Query
   body?: unknown
   /** The signed-in user's, unless given; null sends none. */
-  token?: string | null
+  token?: string | null | undefined
   timeout?: number
   /** Of a body that is no form. Any other than JSON sends the body as it is. */
   contentType?: string

@@ -1,9 +1,12 @@
 // When who is signed in changes, nothing of the one before may stay: no state, no socket, no reply on its way.
 import { type AppEvent, onEvent } from '../../core/events'
+import type { State } from '../../core/store'
 import { withBranch, withFields } from '../../core/values'
+import { type ApiFailure, isRefusal } from '../../model/api/failure'
 import type { AuthToken } from '../../model/people/user'
 import { holdsUnsaved } from '../../state/editorViews'
 import { initialLogin, refusedTokenLogin } from '../../state/login'
+import { refusedTokenWarning } from '../../state/notices'
 import { startSignIn, withUnsavedKept } from '../../state/saving/endedState'
 import { resetDb } from '../../state/tree'
 
@@ -13,9 +16,10 @@ declare module '../../core/events' {
     'rx-authenticated-user': [loginId: string | null, authUser: AuthToken]
     'sign-in-user': [loginId: string | null, authUser: AuthToken]
     /** Asks first when something that was written would be lost. */
-    logout: [isSure?: true]
+    logout: [isSure?: true, askedAt?: Date]
     unauthorized: []
-    'rx-fail-logout': []
+    'rx-fail-logout': [failure: ApiFailure]
+    'logout-failed': []
     'mg-webui.handlers.reset/logout-cont': [reason: 'invalid-token' | 'own-wish']
   }
 }
@@ -39,7 +43,8 @@ onEvent('rx-authenticated-user', ({ state }, loginId, authUser) => {
 
 onEvent('sign-in-user', ({ state, authStore, now }, typedId, authUser) => {
   const loginId = typedId ?? authStore.id
-  const isSameUser = authUser.id === state.user.authUser?.id
+  const { authUser: last, registeredDeviceToken } = state.user
+  const isSameUser = authUser.id === last?.id
   const first = isSameUser ? state : startSignIn(state, authUser.id, loginId, now)
   const shown = isSameUser || first.selectedOrgId !== null ? first : withFields(first, behindSplashPage)
   return [
@@ -51,17 +56,46 @@ onEvent('sign-in-user', ({ state, authStore, now }, typedId, authUser) => {
       setCrashReportUser: { id: authUser.id, ...(typedId && { email: typedId }) },
       dispatch: ['refresh-basic-data'],
     },
+    // Or the phone would go on getting the alerts of the one before. The refresh registers it for the new user.
+    !isSameUser &&
+      last && {
+        api: {
+          operation: 'logout',
+          params: { token: last.token, deviceToken: registeredDeviceToken ?? state.platform.pushToken },
+          fail: 'ignore',
+        },
+      },
     // Replies to the same user still count: a message on its way must end as sent or failed.
     !isSameUser && { countSignIn: true, removeFilesOfUser: true, saveDrafts: first },
   ]
 })
 
-onEvent('logout', ({ state }, isSure) => {
+const changesWaitMs = 5000
+
+/** Of several quick changes of one thing, the last is sent after the reply to the one before. */
+function awaitsChanges({ orgStates }: State): boolean {
+  return Object.values(orgStates).some((org) =>
+    [
+      org.orgUserSaves,
+      org.unconfirmedTimelineMutes,
+      org.unconfirmedParticipantChanges,
+      org.unconfirmedReactions,
+      org.unconfirmedPicks,
+    ].some(({ size }) => size > 0),
+  )
+}
+
+onEvent('logout', ({ state, authStore, now }, isSure, askedAt = now) => {
   if (!isSure && holdsUnsaved(state)) return askToLogOut(['logout', true])
-  // The stream goes first: were the service to close it, the reconnection would be refused and look like an expiry.
+  if (awaitsChanges(state) && now.getTime() - askedAt.getTime() < changesWaitMs)
+    return { dispatchDebounce: { key: 'logout', event: ['logout', true, askedAt], delay: 100 } }
   return {
     state: withBranch(state, 'user', { isSigningOut: true }),
+    // The stream goes first: were the service to close it, the reconnection would be refused and look like an expiry.
     setUserChan: null,
+    // Other tabs are refused from here on, and see by the store that it was the user's wish. One of them may hold a later
+    // sign-in, which ends too if it is the same person's.
+    ...(authStore['auth-user']?.id === state.user.authUser?.id && { swapAuthStore: { 'auth-user': null } }),
     api: {
       operation: 'logout',
       params: { deviceToken: state.user.registeredDeviceToken ?? state.platform.pushToken },
@@ -76,8 +110,24 @@ onEvent('unauthorized', () => ({
   dispatchAll: [['warn', { level: 'danger', message: 'Login failed' }], ['logout']],
 }))
 
-onEvent('rx-fail-logout', ({ state }) => ({
+// Without an answer, the sign-out may have worked. Then the service refuses this call too, which ends it like any reply.
+onEvent('rx-fail-logout', ({ state }, failure) => {
+  const token = state.user.authUser?.token
+  if (token === undefined || isRefusal(failure)) return { dispatch: ['logout-failed'] }
+  return {
+    api: {
+      operation: 'retrieve-user',
+      params: { token, deviceToken: null },
+      about: 'logout',
+      ok: ['logout-failed'],
+      fail: ['logout-failed'],
+    },
+  }
+})
+
+onEvent('logout-failed', ({ state }) => ({
   state: withBranch(state, 'user', { connected: false, isSigningOut: undefined }),
+  replaceSignIn: { token: undefined, by: state.user.authUser },
   dispatchAll: [
     ['warn', { level: 'warning', message: "Couldn't log you out. Try again later." }],
     ['refresh-basic-data'],
@@ -88,16 +138,14 @@ onEvent('mg-webui.handlers.reset/logout-cont', ({ state, authStore, now }, reaso
   const isEnded = reason === 'invalid-token'
   // Several calls at once were refused. The first refusal has signed the user out, and has kept what was written.
   if (isEnded && state.user.authUser === null) return undefined
-  const fresh = resetDb({ ...state, login: isEnded ? refusedTokenLogin : initialLogin }, authStore.id)
+  // "Log Out" in another tab has ended this sign-in too, and the user needs no telling.
+  const isFailure = isEnded && authStore['auth-user']?.token === state.user.authUser?.token
+  const fresh = resetDb({ ...state, login: isFailure ? refusedTokenLogin : initialLogin }, authStore.id)
   // Who did not choose to leave finds what was written after the next sign-in.
   const next = isEnded ? withUnsavedKept(fresh, state, now) : { ...fresh, waitingDrafts: state.waitingDrafts ?? [] }
-  // Another tab may hold a later sign-in. "Log Out" ends it too if it is the same person's, but an expiry does not.
-  const isStored = authStore['auth-user']?.id === state.user.authUser?.id
   return [
     { state: next, countSignIn: true, setUserChan: null, dropPageToken: true },
-    isEnded
-      ? { replaceSignIn: { token: state.user.authUser?.token, by: null } }
-      : isStored && { swapAuthStore: { 'auth-user': null } },
+    isFailure && { swapAuthStore: { 'auth-user': null }, dispatch: ['warn', refusedTokenWarning] },
     { removeFilesOfUser: true, saveDrafts: next },
     { postToParent: ['tolvar/unauthenticated', null], setAppIconBadgeNumber: 0, setCrashReportUser: null },
   ]

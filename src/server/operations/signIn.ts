@@ -52,8 +52,10 @@ export const signInOperations = {
       body: { 'device-token': deviceToken, 'device-type': deviceType ?? null } satisfies Sendable<typeof DeviceSchema>,
     }).then(one(AuthTokenSchema)),
 
-  logout: ({ deviceToken }: { deviceToken: string | null }) =>
+  /** Without a token, it is the signed-in user who signs out. */
+  logout: ({ token, deviceToken }: { token?: string; deviceToken: string | null }) =>
     tell('POST', path`logout`, {
+      token,
       body: { 'device-token': deviceToken ?? undefined } satisfies Sendable<typeof DeviceSchema>,
     }).catch(acceptRefusedToken),
 

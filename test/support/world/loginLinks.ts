@@ -48,8 +48,11 @@ export function loginLinks({ data, send, wait, restart, comeToRest, ledger }: Wo
         phones?.clear()
         const wasSignedIn = getState().user.authUser !== null
         await follow(userIds.ben, pick)
-        if (getState().user.authUser?.id !== annId) await follow(annId, pick)
-        else if (wasSignedIn) expect([...(phones ?? [])], "Ben's phones").toEqual([])
+        const isAnnStill = getState().user.authUser?.id === annId
+        const others = isAnnStill ? phones : findAccount(annId)?.deviceTokens
+        if (wasSignedIn)
+          expect([...(others ?? [])], 'phones of who is not signed in').not.toContain(getState().platform.pushToken)
+        if (!isAnnStill) await follow(annId, pick)
       },
     },
   }
