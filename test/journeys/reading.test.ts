@@ -50,7 +50,11 @@ test('scrolling back through all pages never moves what is being read', { tag: '
 })
 
 for (const unread of [15, 40]) {
-  test(`a conversation with ${unread} unread messages opens at the first of them`, async ({ ann, ben, service }) => {
+  test(`a conversation with ${unread} unread messages opens at the first of them`, { tag: '@awkward' }, async ({
+    ann,
+    ben,
+    service,
+  }) => {
     await openAndRead(ann, 'Ben', service)
     await ann.goBack()
     await writeNews(ben, unread)
@@ -60,7 +64,11 @@ for (const unread of [15, 40]) {
   })
 }
 
-test('a half-read conversation stands still when its page comes after a lost stream', async ({ ann, ben, service }) => {
+test('a half-read conversation stands still when its page comes after a lost stream', { tag: '@awkward' }, async ({
+  ann,
+  ben,
+  service,
+}) => {
   await openAndRead(ann, 'Ben', service)
   await ann.goBack()
   await writeNews(ben, 60)

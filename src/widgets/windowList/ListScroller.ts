@@ -37,6 +37,8 @@ function findSpan({ showing }: WindowList, [first, beyond]: Indexes): Span | nul
 export class ListScroller {
   commit: Commit
   readonly viewpoint: Viewpoint
+  /** The row of the goal cannot stand at the top of the view until more rows have come below it. */
+  lacksRowsBelow = false
   readonly #container: HTMLElement
   readonly #content: HTMLElement
   #place: Place = { scrollTop: 0, rowsAbove: 0, landmarks: [] }
@@ -81,7 +83,7 @@ export class ListScroller {
       isLeavingLater(commit.list, this.viewpoint, commit.settings) ? undefined : this.viewpoint.goal
     if (!findGoal()) this.#keepPlace(wasHomeDrawn && this.#drawsHome())
     const goal = findGoal()
-    if (goal) this.#approach(goal)
+    this.lacksRowsBelow = goal !== undefined && this.#approach(goal)
     this.#remember()
     const { clientHeight, contentHeight } = this.#sizes
     const hasResized = clientHeight !== sizes.clientHeight || contentHeight !== sizes.contentHeight
@@ -126,18 +128,25 @@ export class ListScroller {
     else if (isLost) this.viewpoint.goal = findOpeningGoal(settings)
   }
 
-  #approach(goal: Goal): void {
+  /** True when the goal's row lacks rows below it. */
+  #approach(goal: Goal): boolean {
     const container = this.#container
     const { list, settings, drawn } = this.commit
     const index = findGoalIndex(list, goal, settings)
     const row = index === undefined ? undefined : getRows(container)[index - drawn[0]]
     if (index === undefined) scrollHome(container, settings.homeTarget ?? 'top')
-    if (!row) return
+    if (!row) return false
     // The reader has it in view already, so it stands still, also when a page that begins there adds the author's name.
-    if (this.#place.landmarks.some((landmark) => landmark.row === row)) return void restorePlace(container, this.#place)
+    const isInView = this.#place.landmarks.some((landmark) => landmark.row === row)
+    if (isInView && !this.lacksRowsBelow) {
+      restorePlace(container, this.#place)
+      return false
+    }
     const offset = typeof goal === 'object' && !goal.isAtNewest ? goal.offset : 0
     const rowTop = row.getBoundingClientRect().top - getContentTop(container)
-    container.scrollTop = Math.min(rowTop - offset, getBottomOffset(container))
+    const bottomOffset = getBottomOffset(container)
+    container.scrollTop = Math.min(rowTop - offset, bottomOffset)
+    return !list.outdated && !reaches(list, 'end') && rowTop - offset > bottomOffset
   }
 
   #remember(): void {

@@ -18,6 +18,7 @@ function findFetchToGoal(list: WindowList, scroller: ListScroller): FetchOptions
   const { settings } = scroller.commit
   if (goal !== 'home' && goal !== 'marker') return undefined
   if (list.outdated && goal === 'marker') return getFirstFetch(settings)
+  if (scroller.lacksRowsBelow) return { point: 'end' }
   const index = findGoalIndex(list, goal, settings)
   if (index === undefined && (list.outdated || !reaches(list, getHomeEdge(settings)))) {
     return { point: 'init', filt: settings.initialFilt ?? null, forgetsPlace: true }
@@ -37,7 +38,10 @@ export function fetchWhatIsMissing(scroller: ListScroller): void {
   // The list stands at its goal by now. No page is missing there when Back led to rows that are loaded, or when a current
   // list also holds the row before the marker.
   const markerIndex = viewpoint.goal === 'marker' && !list.outdated && findGoalIndex(list, 'marker', commit.settings)
-  if (typeof viewpoint.goal === 'object' || markerIndex) viewpoint.goal = undefined
+  if (typeof viewpoint.goal === 'object' || (markerIndex && !scroller.lacksRowsBelow)) viewpoint.goal = undefined
+  // The first page may hold only some of the old rows in view. The others stay until their pages have come.
+  if (viewpoint.goal && list.outdated && !list.reading && viewpoint.reading)
+    dispatch('winlist/record-reading', address, viewpoint.reading)
   if (list.inFlight || list.isPaused) return
   // The rows of a saved file are fetched once the live stream is open. Before that, they would be outdated again.
   if (list.outdated && list.initialised && list.streamNumber === 0) return
