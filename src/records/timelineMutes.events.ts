@@ -3,7 +3,7 @@ import { type EffectsOnly, onEvent } from '../core/events'
 import type { State } from '../core/store'
 import { isEqual } from '../core/values'
 import type { ApiFailure } from '../model/api/failure'
-import { newTimelineParticipant, type Timeline, type TimelineParticipant } from '../model/feeds/timeline'
+import type { Timeline, TimelineParticipant } from '../model/feeds/timeline'
 import type { MutePreferences, timelineMuteToggles } from '../model/notifications/mute'
 import type { Uuid } from '../model/schema'
 import { findRecord } from '../state/cache'
@@ -17,6 +17,7 @@ declare module '../core/events' {
     /** For when the org's news timeline has not been fetched. */
     'newsfeed/mute-org-news': []
     'newsfeed/rx-org-news-to-mute': [orgId: Uuid, reply: { timeline: Timeline }]
+    'newsfeed/rx-newest-timeline-mute': [timeline: Timeline, newest: TimelineParticipant]
     'newsfeed/rx-timeline-mute': [timeline: Timeline, sent: MutePreferences, reply: TimelineParticipant]
     'newsfeed/rx-fail-timeline-mute': [timeline: Timeline, failure: ApiFailure]
   }
@@ -28,12 +29,12 @@ function withUnconfirmed(state: State, { org_id, id }: Timeline, mute: MutePrefe
   }))
 }
 
-function send(timeline: Timeline, known: TimelineParticipant, mute: MutePreferences): EffectsOnly {
+function send(timeline: Timeline, newest: TimelineParticipant, change: MutePreferences): EffectsOnly {
   return {
     api: {
       operation: 'upsert-timeline-participant',
-      params: { timeline, participant: { ...known, mute } },
-      ok: ['newsfeed/rx-timeline-mute', timeline, mute],
+      params: { timeline, participant: { ...newest, mute: { ...newest.mute, ...change } } },
+      ok: ['newsfeed/rx-timeline-mute', timeline, change],
       fail: ['newsfeed/rx-fail-timeline-mute', timeline],
       recheck: ['records/doubt', timeline.org_id, 'timelineParticipants', [timeline.id]],
     },
@@ -44,17 +45,29 @@ onEvent('newsfeed/fetch-timeline-mute', (_, { org_id: orgId, id }) => ({
   fetchStale: { orgId, timelineParticipants: [id] },
 }))
 
-// Two requests could be carried out or answered in either order, so a later change waits for the earlier reply.
+// A request holds all the settings of a timeline, so the change is put on those that have just come. Two requests could be
+// carried out or answered in either order, so a later change waits for the earlier reply.
 onEvent('newsfeed/toggle-timeline-mute', ({ state }, timeline, toggle) => {
-  const { org_id, id: timeline_id } = timeline
-  const [org, userId] = [findOrgState(state, org_id), state.user.authUser?.id]
+  const [org, userId] = [findOrgState(state, timeline.org_id), state.user.authUser?.id]
   if (!org || userId === undefined) return undefined
-  const stored = findRecord(org.timelineParticipants, timeline_id)
-  const known = stored ?? newTimelineParticipant(timeline, userId)
-  const earlier = org.unconfirmedTimelineMutes.get(timeline_id)
-  const shown = earlier ?? known.mute
-  const mute = { ...shown, [toggle]: !shown?.[toggle] }
-  return [{ state: withUnconfirmed(state, timeline, mute) }, !earlier && send(timeline, known, mute)]
+  const earlier = org.unconfirmedTimelineMutes.get(timeline.id)
+  const shown = { ...findRecord(org.timelineParticipants, timeline.id)?.mute, ...earlier }
+  return [
+    { state: withUnconfirmed(state, timeline, { ...earlier, [toggle]: !shown[toggle] }) },
+    !earlier && {
+      api: {
+        operation: 'find-timeline-participant',
+        params: { timeline, userId },
+        ok: ['newsfeed/rx-newest-timeline-mute', timeline],
+        fail: ['newsfeed/rx-fail-timeline-mute', timeline],
+      },
+    },
+  ]
+})
+
+onEvent('newsfeed/rx-newest-timeline-mute', ({ state }, timeline, newest) => {
+  const change = findOrgState(state, timeline.org_id)?.unconfirmedTimelineMutes.get(timeline.id)
+  return change && send(timeline, newest, change)
 })
 
 onEvent(
@@ -79,7 +92,7 @@ onEvent('newsfeed/rx-org-news-to-mute', (_, orgId, reply) => ({
 }))
 
 onEvent('newsfeed/rx-timeline-mute', (inputs, timeline, sent, reply) => {
-  const participant = { mute: sent, ...reply }
+  const participant = { ...reply, mute: { ...sent, ...reply.mute } }
   const state = withTimelineParticipant(inputs, timeline.org_id, participant)
   const wanted = findOrgState(state, timeline.org_id)?.unconfirmedTimelineMutes.get(timeline.id)
   return wanted && !isEqual(wanted, sent)

@@ -70,8 +70,8 @@ defineSubscriptions({
   },
   'timelines/muted?': (_, timelineId) => {
     const stored = findRecord(readOrg('timelineParticipants'), timelineId)
-    const mute = readOrg('unconfirmedTimelineMutes')?.get(timelineId) ?? (stored && (stored.mute ?? {}))
-    return mute && mute.all === true
+    const unconfirmed = readOrg('unconfirmedTimelineMutes')?.get(timelineId)
+    return stored || unconfirmed ? { ...stored?.mute, ...unconfirmed }.all === true : undefined
   },
   'selected-timeline-id': () => readOrg('timelineView')?.selectedTimelineIdOrTag ?? null,
   'timelines/shown-timeline': ({ state }) =>

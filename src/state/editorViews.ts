@@ -46,8 +46,14 @@ const editors = {
       if (draft.readOnly || unsharedPosts.some(({ tempUuid }) => tempUuid === draft.tempUuid)) return undefined
       const { tempUuid, inflight, attempts, opened, unanswered, readOnly, returnToPreview, ...written } = draft
       const { shiftSwapGroupQuery, hasLocationSearchFailed, ...fields } = written
-      // Another try after a change of the recipients has another client id.
-      return { ...fields, conversation: { ...fields.conversation, client_id: null } }
+      // Another try after a change of the recipients has another client id. The steps begin with one tap on a type, with
+      // which nothing is lost yet. It also sets the visibility, but only "Private?" makes that private.
+      const isPrivate = fields.conversation.visibility === 'private'
+      return {
+        ...fields,
+        isPrivate,
+        conversation: { ...fields.conversation, client_id: null, type: null, visibility: null },
+      }
     },
   },
   editGroupView: {

@@ -7,6 +7,8 @@ import { onEffect, provideInput } from '../../core/events'
 import { getState } from '../../core/store'
 import { read } from '../../core/subscriptions'
 import type { ParticipantFeedPost } from '../../model/feeds/feedPost'
+import { newTimelineParticipant } from '../../model/feeds/timeline'
+import type { MutePreferences } from '../../model/notifications/mute'
 import { getStaleIds } from '../../state/cache'
 import { contextMenuLabels as labels } from '../../state/contextMenuLabels'
 import { findOrgState } from '../../state/org/orgState'
@@ -236,19 +238,26 @@ test("the menu of one's own post offers to delete it, unless that has been done"
   expect([offersDelete(false), offersDelete(true)]).toEqual([true, false])
 })
 
+/** The request holds the settings that the service has by then. */
+function takeMute(story: Story, mute?: MutePreferences) {
+  const { answer, params } = story.take('find-timeline-participant')
+  answer({ ...newTimelineParticipant(params.timeline, params.userId), mute })
+  return story.take('upsert-timeline-participant')
+}
+
 test('a mute shows at once, and is undone when the service refuses it', () => {
   const story = startWithNews([])
   story.send('newsfeed/toggle-timeline-mute', aTimeline(71), 'all')
   expect(read('timelines/muted?', anId(71))).toBe(true)
-  story.take('upsert-timeline-participant').fail()
+  takeMute(story).fail()
   expect(read('timelines/muted?', anId(71))).not.toBe(true)
 })
 
-test("the org's news can be muted before their timeline is known", () => {
+test("the org's news can be muted before their timeline is known, and what another device has muted stays so", () => {
   const story = startWithNews([])
   story.send('newsfeed/mute-org-news')
   story.take('find-org-timeline').answer({ timeline: aTimeline(71) })
-  expect(story.take('upsert-timeline-participant').params.participant.mute).toEqual({ all: true })
+  expect(takeMute(story, { 'news-post': true }).params.participant.mute).toEqual({ 'news-post': true, all: true })
 })
 
 test.each([
@@ -257,7 +266,7 @@ test.each([
 ])('when the reply to a mute %s, the setting is asked for only if it may have changed', (_, failure, expected) => {
   const story = startWithNews([])
   story.send('newsfeed/toggle-timeline-mute', aTimeline(71), 'all')
-  const call = story.take('upsert-timeline-participant')
+  const call = takeMute(story)
   story.send('rx-find-timeline-participant', orgId, { ...call.params.participant, mute: {} })
   const asked: string[] = []
   onEffect('retryFetchStale', ({ ids }) => {
@@ -273,7 +282,7 @@ test('quick taps on a mute go out one at a time, and no reply undoes a later tap
   const tap = () => story.send('newsfeed/toggle-timeline-mute', aTimeline(71), 'all')
   const isMuted = () => read('timelines/muted?', anId(71))
   tap()
-  const first = story.take('upsert-timeline-participant')
+  const first = takeMute(story)
   story.send('rx-find-timeline-participant', orgId, { ...first.params.participant, mute: {} })
   expect(isMuted()).toBe(true)
   tap()

@@ -72,7 +72,12 @@ function Decisions({ swap, wantedPicks, busyIds, isCreator, isManager, offer }: 
     <>
       {isCreator && isCover(offer) && <span className="row-label">Picked</span>}
       {isCreator && !isCover(offer) && (
-        <Button {...about} aria-pressed={isPicked} isBusy={wantedPicks.includes(offer.id) !== isPicked} onTap={pick}>
+        <Button
+          {...about}
+          aria-pressed={isPicked}
+          isBusy={(wantedPicks[offer.id] ?? isPicked) !== isPicked}
+          onTap={pick}
+        >
           {isPicked ? 'Picked' : 'Pick'}
         </Button>
       )}

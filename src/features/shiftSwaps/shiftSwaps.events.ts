@@ -3,6 +3,7 @@ import { type AppEvent, type Effects, type Outcome, onEvent } from '../../core/e
 import type { State } from '../../core/store'
 import { isEqual, withBranch } from '../../core/values'
 import type { ApiFailure } from '../../model/api/failure'
+import type { ConversationWithRelated } from '../../model/conversations/conversation'
 import type {
   ShiftSwapConversationOffer as Offer,
   ShiftSwapConversation,
@@ -36,7 +37,8 @@ declare module '../../core/events' {
     'shift-swaps/rx-decision': [action: Action, swap: ShiftSwapConversation]
     'shift-swaps/rx-fail-action': [action: Action, failure: ApiFailure]
     'shift-swaps/set-picked': [...InSwap, offerId: Uuid, isPicked: boolean]
-    'shift-swaps/rx-picks': [sent: Uuid[], swap: ShiftSwapConversation]
+    'shift-swaps/rx-stored-picks': [...InSwap, bundles: ConversationWithRelated[]]
+    'shift-swaps/rx-picks': [sent: Picks, swap: ShiftSwapConversation]
     'shift-swaps/rx-fail-picks': [...InSwap, failure: ApiFailure]
   }
 }
@@ -154,40 +156,59 @@ onEvent('shift-swaps/rx-decision', ({ state }, action, swap) => [
   swap.state !== 'cancelled' && { dispatch: ['conversations/refetch', action.orgId, action.conversationId] },
 ])
 
-function withPicks(state: State, orgId: Uuid, conversationId: Uuid, offerIds: Uuid[] | undefined): State {
+type Picks = Readonly<Record<Uuid, boolean>>
+
+function withPicks(state: State, orgId: Uuid, conversationId: Uuid, picks: Picks | undefined): State {
   return updateOrgState(state, orgId, (org) => ({
-    unconfirmedPicks: org.unconfirmedPicks.set(conversationId, offerIds),
+    unconfirmedPicks: org.unconfirmedPicks.set(conversationId, picks),
   }))
 }
 
-function sendPicks(orgId: Uuid, conversationId: Uuid, offerIds: Uuid[]): Effects['api'] {
+// A request names all the picked offers, also those of other devices. So the first of several quick picks asks for these,
+// and each later one waits for the reply to the one before.
+onEvent('shift-swaps/set-picked', ({ state }, orgId, conversationId, offerId, isPicked) => {
+  const org = findOrgState(state, orgId)
+  const earlier = org?.unconfirmedPicks.get(conversationId)
+  const stored = org?.shiftSwapConversations.get(conversationId)?.accepted_offer_id
+  if (!stored || (earlier?.[offerId] ?? stored.includes(offerId)) === isPicked) return undefined
+  return [
+    { state: withPicks(state, orgId, conversationId, { ...earlier, [offerId]: isPicked }) },
+    !earlier && {
+      api: {
+        operation: 'get-conversations-in-org',
+        params: { orgId, conversationIds: [conversationId] },
+        ok: ['shift-swaps/rx-stored-picks', orgId, conversationId],
+        fail: ['shift-swaps/rx-fail-picks', orgId, conversationId],
+      },
+    },
+  ]
+})
+
+function sendPicks(swap: ShiftSwapConversation, picks: Picks): Effects['api'] {
+  const { org_id: orgId, conversation_id: conversationId, accepted_offer_id: stored } = swap
+  const offerIds = [...new Set([...stored, ...Object.keys(picks)])].filter((id) => picks[id] !== false)
   return {
     operation: 'accept-shift-swap-conversation-offers',
     params: { orgId, conversationId, offerIds },
-    ok: ['shift-swaps/rx-picks', offerIds],
+    ok: ['shift-swaps/rx-picks', picks],
     fail: ['shift-swaps/rx-fail-picks', orgId, conversationId],
     recheck: getRecheck({ orgId, conversationId }),
   }
 }
 
-// Each request names all the picked offers, so a later pick builds on the earlier one and waits for its reply.
-onEvent('shift-swaps/set-picked', ({ state }, orgId, conversationId, offerId, isPicked) => {
-  const org = findOrgState(state, orgId)
-  const earlier = org?.unconfirmedPicks.get(conversationId)
-  const picked = earlier ?? org?.shiftSwapConversations.get(conversationId)?.accepted_offer_id
-  if (!picked || picked.includes(offerId) === isPicked) return undefined
-  const offerIds = isPicked ? [...picked, offerId] : picked.filter((id) => id !== offerId)
-  return [
-    { state: withPicks(state, orgId, conversationId, offerIds) },
-    !earlier && { api: sendPicks(orgId, conversationId, offerIds) },
-  ]
+onEvent('shift-swaps/rx-stored-picks', ({ state }, orgId, conversationId, [bundle]) => {
+  const swap = bundle?.shift_swap_conversation
+  const picks = findOrgState(state, orgId)?.unconfirmedPicks.get(conversationId)
+  return swap && picks
+    ? { api: sendPicks(swap, picks) }
+    : { dispatch: ['shift-swaps/rx-fail-picks', orgId, conversationId, { kind: 'ajax' }] }
 })
 
 onEvent('shift-swaps/rx-picks', ({ state }, sent, swap) => {
   const { org_id: orgId, conversation_id: id } = swap
   const [stored, wanted] = [withSwap(state, swap), findOrgState(state, orgId)?.unconfirmedPicks.get(id)]
   return wanted && !isEqual(wanted, sent)
-    ? { state: stored, api: sendPicks(orgId, id, wanted) }
+    ? { state: stored, api: sendPicks(swap, wanted) }
     : { state: withPicks(stored, orgId, id, undefined), dispatch: ['conversations/refetch', orgId, id] }
 })
 

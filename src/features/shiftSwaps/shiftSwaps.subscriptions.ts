@@ -24,7 +24,7 @@ defineSubscriptions({
       offers,
       ownOffers: offers.filter((offer) => offer.user_id === userId),
       approvedOffer: offers.find((offer) => offer.id === swap.approved_offer_id),
-      wantedPicks: readOrg('unconfirmedPicks')?.get(id) ?? swap.accepted_offer_id,
+      wantedPicks: readOrg('unconfirmedPicks')?.get(id) ?? {},
       busyIds: readOrg('busySwapIds') ?? [],
       isActive: getShiftSwapStateFlags(swap.state).isActive,
       isCreator: read('org-conversation', id)?.creator_id === userId,

@@ -23,18 +23,24 @@ test('an offer is sent once, can be made again after a failure, and is not doubl
   expect(getState().orgStates[orgId]?.shiftSwapConversationOffers.get(chatId)).toEqual([offer])
 })
 
-test('quick picks go out one after the other and add up; after a failure the confirmed ones stand', () => {
+test("quick picks add up, also with another device's; after a failure the confirmed ones stand", () => {
   const story = startStory()
-  const [first, second, third] = [anId(1), anId(2), anId(3)]
+  const [first, second, third, others] = [anId(1), anId(2), anId(3), anId(4)]
   const aSwap = (accepted_offer_id: Uuid[]) => aShiftSwap({ accepted_offer_id })
   const conversation = aConversation({ type: 'shiftswap' })
+  const pick = (id: Uuid, isPicked = true) => story.send('shift-swaps/set-picked', orgId, chatId, id, isPicked)
   story.send('rx-conversations-in-org', orgId, [{ conversation, shift_swap_conversation: aSwap([third]) }])
-  for (const id of [first, first, second]) story.send('shift-swaps/set-picked', orgId, chatId, id, true)
-  story.send('shift-swaps/set-picked', orgId, chatId, third, false)
+  pick(first)
+  const stored = { conversation, shift_swap_conversation: aSwap([third, others]) }
+  story.take('get-conversations-in-org').answer([stored])
   const earlier = story.take('accept-shift-swap-conversation-offers')
+  pick(first)
+  pick(second)
+  pick(third, false)
   earlier.answer(aSwap([...earlier.params.offerIds]))
   const later = story.take('accept-shift-swap-conversation-offers')
-  expect(later.params.offerIds).toEqual([first, second])
+  expect(later.params.offerIds).toEqual([others, first, second])
   later.fail()
-  expect(read('shift-swaps/request', chatId)?.wantedPicks).toEqual([third, first])
+  const { swap, wantedPicks } = read('shift-swaps/request', chatId) ?? {}
+  expect([swap?.accepted_offer_id, wantedPicks]).toEqual([[third, others, first], {}])
 })

@@ -11,8 +11,8 @@ export interface SwapRequest {
   offers: Offer[]
   ownOffers: Offer[]
   approvedOffer: Offer | undefined
-  /** The offers that will be picked once the service has answered. */
-  wantedPicks: Uuid[]
+  /** By offer: whether it will be picked once the service has answered. */
+  wantedPicks: Readonly<Record<Uuid, boolean>>
   /** The ids of the swap and of the offers for which another request is under way. */
   busyIds: Uuid[]
   isActive: boolean

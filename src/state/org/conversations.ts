@@ -7,7 +7,7 @@ import { ConversationParticipantSchema } from '../../model/conversations/partici
 import { PollConversationSchema, PollConversationVoteSchema } from '../../model/conversations/poll'
 import { ShiftSwapConversationOfferSchema, ShiftSwapConversationSchema } from '../../model/conversations/shiftSwap'
 import { extend } from '../../model/derive'
-import { boolean, dictOf, type Fields, type Infer, integer, string, uuid } from '../../model/schema'
+import { boolean, dictOf, type Fields, type Infer, integer, mapOf, string, uuid } from '../../model/schema'
 import { cachedOf } from '../cache'
 import { onlyInFiles, unsaved } from '../spelling'
 
@@ -28,8 +28,8 @@ export const conversationBranches = {
   pollConversationVotes: dictOf(uuid, dictOf(uuid, cachedOf(PollConversationVoteSchema))),
   shiftSwapConversations: dictOf(uuid, ShiftSwapConversationSchema),
   shiftSwapConversationOffers: dictOf(uuid, v.array(ShiftSwapConversationOfferSchema)),
-  /** By conversation id: the offers that are to be picked, until the service has confirmed them. */
-  unconfirmedPicks: unsaved(dictOf(uuid, v.array(uuid)), Dict.empty()),
+  /** By conversation id, then by offer: whether it is to be picked, until the service has confirmed that. */
+  unconfirmedPicks: unsaved(dictOf(uuid, mapOf(uuid, boolean)), Dict.empty()),
   /** The shift swaps and offers for which any other request is under way. */
   busySwapIds: unsaved(v.array(uuid), []),
 }

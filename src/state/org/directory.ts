@@ -1,6 +1,7 @@
 // The directory: browsing people and groups, choosing recipients among them, and editing a group.
 import * as v from 'valibot'
 import { Dict } from '../../core/dict'
+import { getEdits, isEmpty } from '../../core/edits'
 import { MemberEntrySchema } from '../../model/api/directory'
 import { GroupSchema } from '../../model/groups/group'
 import { IntersectionOrGroupIdSchema, intersectionOf } from '../../model/groups/intersection'
@@ -96,6 +97,11 @@ const EditGroupViewSchema = closedRecord({
   filterFocused: boolean,
   orgUserQuery: OrgUserQuerySchema,
 })
+
+/** Of an existing group only the picture can be changed. */
+export function isPictureChanged({ group, opened, unanswered }: Infer<typeof EditGroupViewSchema>): boolean {
+  return !isEmpty(getEdits(opened, { profile_pic_url: group.profile_pic_url }, unanswered))
+}
 
 export const directoryBranches = {
   directoryView: DirectoryViewSchema,

@@ -16,9 +16,10 @@ import { findDraftKey } from '../editorViews'
 import { prepareMessage, withEditsAsDrafts } from '../org/composer'
 import { toEditedPost, withAttemptInDoubt } from '../org/conversationDraft'
 import { addAttempt } from '../org/createAttempts'
+import { isPictureChanged } from '../org/directory'
 import { withFailedMessage } from '../org/failures'
 import type { ShownMessage } from '../org/messages'
-import { initialOrgState, type OrgState, OrgStateSchema } from '../org/orgState'
+import { findSelectedOrgState, initialOrgState, type OrgState, OrgStateSchema } from '../org/orgState'
 import { findUserIdByName, withRebuiltNames } from '../org/people'
 import { pruneByMarks } from '../pruning'
 import { restarted, startsAs } from '../spelling'
@@ -214,8 +215,18 @@ function withoutUnsavedViews(viewStack: ViewEntry[]): ViewEntry[] {
   return editorDepth >= 0 ? viewStack.slice(0, editorDepth + 1) : [{ view: 'conversations-view' }]
 }
 
+/**
+ * The file has no place for the picture with which the editor of an existing group was opened. An unchanged one would pass
+ * for a change after the restart, so its page is left out.
+ */
+function withoutUnchangedGroup(viewStack: ViewEntry[], org: OrgState | undefined): ViewEntry[] {
+  const isUnchanged = org?.editGroupView.opened && !isPictureChanged(org.editGroupView)
+  return isUnchanged ? viewStack.filter(({ view }) => view !== 'directory-edit-group-view') : viewStack
+}
+
 function pruneAppDb(state: State, now: Date): State {
   const ownId = state.user.authUser?.id
+  const viewStack = withoutUnchangedGroup(state.viewStack, findSelectedOrgState(state))
   const fresh = pruneByMarks(AppDbSchema, withoutUploads(state), now)
   return {
     ...mapOrgs(fresh, (org) => {
@@ -224,7 +235,7 @@ function pruneAppDb(state: State, now: Date): State {
       return withRowIds(withoutPictureMessages(small), ({ id, client_id }) => client_id ?? id)
     }),
     // A selection of recipients is not saved, so the user comes back to the page that asked for it.
-    viewStack: putOnFirstPage(state, withoutUnsavedViews(withoutSelectionPages(state.viewStack))),
+    viewStack: putOnFirstPage(state, withoutUnsavedViews(withoutSelectionPages(viewStack))),
   }
 }
 

@@ -169,7 +169,10 @@ test.each<{ editor: string; open: AppEvent[]; change: AppEvent; cancel: AppEvent
   },
   {
     editor: 'the steps, left by the menu',
-    open: [['conversations/create-adhoc-conversation']],
+    open: [
+      ['conversations/create-adhoc-conversation'],
+      ['assoc-edit-conversation', { type: 'shiftswap', visibility: 'public' }],
+    ],
     change: ['conversations/finished-directory-selection', [['group', anId(4)]]],
     cancel: ['my-uploads/show'],
   },
