@@ -128,6 +128,10 @@ test('whoever has seen a message or a later one has read it, and a failed list c
       seen(4, 'b', null),
     ])
   expect(read('conversations/participant-org-users')).toEqual({ seen: [anId(2), anId(1)], notSeen: [anId(3), anId(4)] })
+
+  // Of thousands, only those who are drawn are kept.
+  story.send('messages/keep-readers', [anId(2)])
+  expect([1, 2].map((n) => read('org-user', anId(n))?.sort_name)).toEqual([undefined, 'c'])
 })
 
 test.each([

@@ -2,8 +2,9 @@
 import { onEvent } from '../../core/events'
 import type { State } from '../../core/store'
 import { withBranch } from '../../core/values'
-import type { ParticipantWithOrgUser } from '../../model/conversations/participant'
-import type { Uuid } from '../../model/schema'
+import type { Reader } from '../../model/conversations/participant'
+import { OrgUserSchema } from '../../model/people/orgUser'
+import { parse, type Uuid } from '../../model/schema'
 import { findSelectedOrgState, updateOrgState } from '../../state/org/orgState'
 import type { ShowMessagesView } from '../../state/org/showMessagesView'
 import { pushView } from '../../state/viewStack'
@@ -13,7 +14,7 @@ declare module '../../core/events' {
   interface Events {
     'messages/show-unread-ticks': [target: MessageTarget]
     'conversations/participant-org-users': [orgId: Uuid, conversationId: Uuid]
-    'rx-participant-org-users': [orgId: Uuid, participants: ParticipantWithOrgUser[]]
+    'rx-participant-org-users': [orgId: Uuid, participants: Reader[]]
     'rx-fail-participant-org-users': [orgId: Uuid]
     /** Keeps the records of those people who are drawn. All of them would be thousands, each with groups to fetch. */
     'messages/keep-readers': [userIds: readonly Uuid[]]
@@ -55,7 +56,12 @@ onEvent('rx-participant-org-users', ({ state }, orgId, participants) => ({
 
 onEvent('messages/keep-readers', ({ state }, userIds) => {
   const participants = findSelectedOrgState(state)?.showMessagesView.unreadTicks.participants ?? []
-  const people = participants.map((entry) => entry['org-user']).filter(({ user_id }) => userIds.includes(user_id))
+  const drawn = new Set(userIds)
+  const people = participants.flatMap(({ 'conversation-participant': participant, 'org-user': person }) => {
+    if (!drawn.has(participant.participant_id)) return []
+    const parsed = parse(OrgUserSchema, person)
+    return parsed.ok ? parsed.value : []
+  })
   return state.selectedOrgId !== null && { dispatch: ['rx-org-users-in-org', state.selectedOrgId, people] }
 })
 

@@ -62,6 +62,13 @@ export const ParticipantWithOrgUserSchema = record({
 })
 export type ParticipantWithOrgUser = Infer<typeof ParticipantWithOrgUserSchema>
 
+/** What it takes to divide thousands into readers and others. The rest of a person is checked once they are drawn. */
+export const ReaderSchema = record({
+  'conversation-participant': pick(ConversationParticipantSchema, ['participant_id', 'last_seen_message_time']),
+  'org-user': pick(OrgUserSchema, ['sort_name']),
+})
+export type Reader = Infer<typeof ReaderSchema>
+
 export const ParticipantWithCountsSchema = record({
   'conversation-participant': ConversationParticipantSchema,
   'org-user': v.optional(anyMap),

@@ -8,7 +8,7 @@ import {
 import {
   ConversationParticipantSchema,
   type ParticipantUpdate,
-  ParticipantWithOrgUserSchema,
+  ReaderSchema,
 } from '../../model/conversations/participant'
 import type { ConversationParticipantUberKey } from '../../model/entities/keys'
 import type { Sendable, Uuid } from '../../model/schema'
@@ -65,7 +65,7 @@ export const participantOperations = {
 
   'conversation-participant-org-users': (conversation: InConversation) =>
     request('GET', belowConversation(conversation, path`participant-org-users`), { timeout: slowReplyTimeoutMs }).then(
-      each(ParticipantWithOrgUserSchema),
+      each(ReaderSchema),
     ),
 
   'find-conversation-participant-count': (conversation: InConversation) =>

@@ -1,6 +1,6 @@
 // The screen of the open conversation. It starts afresh with each opening.
 import * as v from 'valibot'
-import { ParticipantWithOrgUserSchema } from '../../model/conversations/participant'
+import { ReaderSchema } from '../../model/conversations/participant'
 import { boolean, closedRecord, type Infer, instant, keyword, keywordOf, mapOf, string, uuid } from '../../model/schema'
 import { idleOnRestore, onlyInFiles, question, restarted, unsaved } from '../spelling'
 import { SortKeySchema } from '../windowList/windowList'
@@ -16,7 +16,7 @@ export const ShowMessagesViewSchema = closedRecord({
   unreadTicks: closedRecord({
     messageTime: v.nullable(instant),
     /** Their rows draw cached people, who are not saved, so a restored page offers to ask again. */
-    participants: restarted(v.nullable(v.array(ParticipantWithOrgUserSchema)), null),
+    participants: restarted(v.nullable(v.array(ReaderSchema)), null),
     hasFailed: unsaved(v.optional(boolean), true),
   }),
   /** The details page could not fetch its list. */
