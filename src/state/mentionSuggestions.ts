@@ -13,6 +13,7 @@ import {
   uuid,
   variantBy,
 } from '../model/schema'
+import { unsaved } from './spelling'
 
 const ScopeSchema = variantBy('entity', {
   org: closedRecord({ entity: keywordOf(['org']), orgId: uuid }),
@@ -34,6 +35,8 @@ const SuggestionSchema = v.union([record({ user_id: uuid }), record({ id: uuid, 
 export type Suggestion = Infer<typeof SuggestionSchema>
 
 const none = v.null()
+/** How many people the service was asked for. */
+const limit = unsaved(v.optional(nonNegativeInteger))
 
 function getPhase(input: unknown) {
   if (findField(input, 'currentRequestId')) return 'requesting'
@@ -41,9 +44,16 @@ function getPhase(input: unknown) {
 }
 
 export const MentionSuggestionsSchema = oneOf(getPhase, {
-  requesting: closedRecord({ ...search, currentRequestId: uuid, suggestions: none }),
-  showing: closedRecord({ ...search, currentRequestId: none, suggestions: v.array(SuggestionSchema) }),
+  /** The first suggestions stay while more are on their way. */
+  requesting: closedRecord({
+    ...search,
+    limit,
+    currentRequestId: uuid,
+    suggestions: v.nullable(v.array(SuggestionSchema)),
+  }),
+  showing: closedRecord({ ...search, limit, currentRequestId: none, suggestions: v.array(SuggestionSchema) }),
   idle: closedRecord({
+    limit,
     scope: none,
     prefix: none,
     searchString: none,

@@ -88,10 +88,10 @@ describe('the check of a state', () => {
       true,
     ],
     [
-      'requesting and showing at once',
+      'requesting more suggestions',
       MentionSuggestionsSchema,
-      { ...search, currentRequestId: anId(1), suggestions: [{}] },
-      false,
+      { ...search, currentRequestId: anId(1), suggestions: [{ user_id: annId }] },
+      true,
     ],
     [
       'idle with a search',

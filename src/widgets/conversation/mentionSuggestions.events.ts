@@ -1,11 +1,11 @@
 // Searches for the people or hashtags that fit the mention being typed. Only the newest search counts.
 import { type EffectsOnly, onEvent } from '../../core/events'
 import type { State } from '../../core/store'
-import { withFields } from '../../core/values'
-import type { MemberEntry } from '../../model/api/directory'
+import { withBranch, withFields } from '../../core/values'
 import type { ApiFailure } from '../../model/api/failure'
 import { type ConversationParticipant, getParticipantOrgUser } from '../../model/conversations/participant'
 import type { Timeline } from '../../model/feeds/timeline'
+import type { OrgUser } from '../../model/people/orgUser'
 import type { Uuid } from '../../model/schema'
 import { initialMentionSuggestions, type MentionSearch, type Suggestion } from '../../state/mentionSuggestions'
 import { updateOrgState } from '../../state/org/orgState'
@@ -14,18 +14,19 @@ import { type KnownOrgUser, withOrgUsers } from '../../state/org/people'
 declare module '../../core/events' {
   interface Events {
     'mention-suggestions/search-for-suggestions': [search: MentionSearch]
+    'mention-suggestions/show-more': []
     'mention-suggestions/clear-suggestions': []
     'mention-suggestions/rx-participants': [requestId: Uuid, participants: ConversationParticipant[]]
-    'mention-suggestions/rx-org-users': [requestId: Uuid, members: MemberEntry[]]
+    'mention-suggestions/rx-org-users': [requestId: Uuid, people: OrgUser[]]
     'mention-suggestions/rx-timelines': [requestId: Uuid, reply: { timelines: Timeline[] }]
     'mention-suggestions/rx-fail-suggestions': [requestId: Uuid, failure: ApiFailure]
   }
 }
 
-/** Of the thousands of people who may fit a single letter. More letters find the others. */
-const mostPeople = 50
+/** A single letter may fit thousands. More letters find the others, or asking for more, where namesakes are many. */
+const pageSize = 50
 
-function ask({ scope, prefix, searchString: q }: MentionSearch, requestId: Uuid): EffectsOnly {
+function ask({ scope, prefix, searchString: q }: MentionSearch, limit: number, requestId: Uuid): EffectsOnly {
   const { orgId } = scope
   const fail: ['mention-suggestions/rx-fail-suggestions', Uuid] = ['mention-suggestions/rx-fail-suggestions', requestId]
   if (prefix === '#') {
@@ -40,17 +41,16 @@ function ask({ scope, prefix, searchString: q }: MentionSearch, requestId: Uuid)
     }
   }
   if (scope.entity === 'org') {
-    const params = { orgId, q, only: 'users' as const }
     return {
       api: {
-        operation: 'find-org-users-and-groups',
-        params,
+        operation: 'find-org-users-in-org',
+        params: { orgId, q, limit },
         ok: ['mention-suggestions/rx-org-users', requestId],
         fail,
       },
     }
   }
-  const params = { orgId, conversationId: scope.conversationId, q, limit: mostPeople }
+  const params = { orgId, conversationId: scope.conversationId, q, limit }
   return {
     api: {
       operation: 'get-conversation-participants',
@@ -64,8 +64,19 @@ function ask({ scope, prefix, searchString: q }: MentionSearch, requestId: Uuid)
 onEvent('mention-suggestions/search-for-suggestions', ({ state, newId }, search) => {
   const currentRequestId = newId()
   return [
-    { state: { ...state, mentionSuggestions: { ...search, currentRequestId, suggestions: null } } },
-    ask(search, currentRequestId),
+    { state: { ...state, mentionSuggestions: { ...search, limit: pageSize, currentRequestId, suggestions: null } } },
+    ask(search, pageSize, currentRequestId),
+  ]
+})
+
+// The searches have no cursor, so the first ones are asked for again along with the next.
+onEvent('mention-suggestions/show-more', ({ state, newId }) => {
+  const { mentionSuggestions: search } = state
+  if (search.searchString === null || search.currentRequestId !== null) return undefined
+  const [currentRequestId, limit] = [newId(), search.suggestions.length + pageSize]
+  return [
+    { state: { ...state, mentionSuggestions: { ...search, limit, currentRequestId } } },
+    ask(search, limit, currentRequestId),
   ]
 })
 
@@ -84,7 +95,7 @@ function findAnswered(state: State, requestId: Uuid, suggestions: Suggestion[]):
 // give only a part of their record: they are stored as outdated, for a screen that shows more of them to ask for the
 // whole. Only those who came without a name are asked for here.
 function takePeople(state: State, now: Date, requestId: Uuid, found: (KnownOrgUser | { user_id: Uuid })[]) {
-  const people = found.slice(0, mostPeople)
+  const people = found.slice(0, state.mentionSuggestions.limit)
   const suggestions = people.flatMap(({ user_id }) => (user_id ? [{ user_id }] : []))
   const answered = findAnswered(state, requestId, suggestions)
   const orgId = state.mentionSuggestions.scope?.orgId
@@ -104,10 +115,9 @@ onEvent('mention-suggestions/rx-participants', ({ state, now }, requestId, parti
   takePeople(state, now, requestId, participants.map(getParticipantOrgUser)),
 )
 
-onEvent('mention-suggestions/rx-org-users', ({ state, now }, requestId, members) => {
-  const people = members.flatMap(([kind, member]) => (kind === 'user' ? [member] : []))
-  return takePeople(state, now, requestId, people)
-})
+onEvent('mention-suggestions/rx-org-users', ({ state, now }, requestId, people) =>
+  takePeople(state, now, requestId, people),
+)
 
 onEvent('mention-suggestions/rx-timelines', ({ state }, requestId, { timelines }) => {
   const answered = findAnswered(state, requestId, timelines)
@@ -115,6 +125,12 @@ onEvent('mention-suggestions/rx-timelines', ({ state }, requestId, { timelines }
 })
 
 onEvent('mention-suggestions/rx-fail-suggestions', ({ state }, requestId, failure) => {
-  const answered = findAnswered(state, requestId, [])
-  return answered && { state: answered, dispatch: ['report-api-failure', failure] }
+  // Those that are shown stay, and more can be asked for again.
+  const { suggestions: shown } = state.mentionSuggestions
+  const answered = findAnswered(state, requestId, shown ?? [])
+  if (!answered) return undefined
+  return [
+    { state: shown ? withBranch(answered, 'mentionSuggestions', { limit: shown.length }) : answered },
+    { dispatch: ['report-api-failure', failure] },
+  ]
 })

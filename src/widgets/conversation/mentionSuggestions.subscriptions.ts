@@ -19,6 +19,8 @@ export interface Offers {
   typed: string
   /** Undefined while the search is on its way. */
   offers: Offer[] | undefined
+  /** Whether there are more people than those, or more are on their way. */
+  more: 'offered' | 'awaited' | undefined
 }
 
 declare module '../../core/subscriptions' {
@@ -39,10 +41,13 @@ function toOffer(org: OrgState, suggestion: Suggestion): Offer {
 
 defineSubscriptions({
   'mention-suggestions/suggestions': ({ state }) => {
-    const { prefix, searchString, suggestions } = state.mentionSuggestions
+    const { prefix, searchString, suggestions, currentRequestId, limit = 0 } = state.mentionSuggestions
     const org = findSelectedOrgState(state)
     if (searchString === null || !org) return undefined
     const offers = suggestions?.map((one) => toOffer(org, one)).filter(({ id }) => id !== read('auth-user-id'))
-    return { typed: prefix + searchString, offers }
+    // Of the hashtags, only the first few are asked for: none shares its name with another.
+    const mayHaveMore = prefix === '@' && !!suggestions?.length && suggestions.length >= limit
+    const more = suggestions && currentRequestId ? 'awaited' : mayHaveMore ? 'offered' : undefined
+    return { typed: prefix + searchString, offers, more }
   },
 })

@@ -51,6 +51,25 @@ test('of a crowd, the first 50 are offered, and none of them is fetched again', 
   expect([getMentions()?.length, asked]).toEqual([50, []])
 })
 
+test('the next 50 follow on demand, however many share a name, and a failure leaves the first ones', () => {
+  const story = startStory()
+  const kims = Array.from({ length: 70 }, (_, i) => seat(anId(i + 1), { name: 'Kim', username: null }))
+  search(story, 'Kim').answer(kims.slice(0, 50))
+  const getOffered = () => [getMentions()?.length, read('mention-suggestions/suggestions')?.more]
+  expect(getOffered()).toEqual([50, 'offered'])
+
+  story.send('mention-suggestions/show-more')
+  expect(getOffered()).toEqual([50, 'awaited'])
+  story.take('get-conversation-participants').fail()
+  expect(getOffered()).toEqual([50, 'offered'])
+
+  story.send('mention-suggestions/show-more')
+  const call = story.take('get-conversation-participants')
+  expect(call.params.limit).toBe(100)
+  call.answer(kims)
+  expect(getOffered()).toEqual([70, undefined])
+})
+
 test('each offered stranger can be mentioned at once, even one who shares a name', () => {
   const story = startStory()
   const kim = { name: 'Kim Lee', username: null }

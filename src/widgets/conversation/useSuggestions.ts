@@ -14,8 +14,11 @@ export interface SuggestionSource {
   scope: MentionSearch['scope']
 }
 
+/** Someone to mention, or the last row of the list, which shows more of them. */
+type Choice = Offer | 'more'
+
 export const listId = 'mention-suggestions'
-export const getOptionId = ({ id }: Offer) => `atcompl_${id}`
+export const getOptionId = (choice: Choice) => `atcompl_${choice === 'more' ? choice : choice.id}`
 
 const steps: Partial<Record<string, number>> = { ArrowDown: 1, ArrowUp: -1 }
 /** Tab would lead to the Send button, and the space after the name would then send half a message. */
@@ -26,32 +29,38 @@ const clear = () => dispatch('mention-suggestions/clear-suggestions')
 
 export function useSuggestions({ field, scope }: SuggestionSource) {
   const search = useSubscription('mention-suggestions/suggestions')
-  const [pickedId, setPickedId] = useState<string>()
-  const active = findActive(search, pickedId)
+  /** By place, so that the first of the next people takes over from the row that asked for them. */
+  const [pickedPlace, setPickedPlace] = useState<number>()
+  const active = findActive(search, pickedPlace)
 
   function onInput() {
     const found = field.current && findMentionAt(field.current.value, field.current.selectionStart)
-    setPickedId(undefined)
+    setPickedPlace(undefined)
     if (!found) return clear()
     const { prefix, text: searchString, range: sourceStringRange } = found
     dispatch('mention-suggestions/search-for-suggestions', { scope, prefix, searchString, sourceStringRange })
   }
 
-  function choose({ mention }: Offer) {
+  function choose(choice: Choice) {
+    if (choice === 'more') {
+      setPickedPlace(search?.offers?.length)
+      dispatch('mention-suggestions/show-more')
+      return
+    }
     clear()
-    if (field.current) replaceTypedWord(field.current, mention)
+    if (field.current) replaceTypedWord(field.current, choice.mention)
   }
 
   function onKeyDown(event: KeyboardEvent) {
     // The list on screen can be a frame behind the keyboard. Enter must not take an offer for an earlier word.
     const current = read('mention-suggestions/suggestions')
     if (!current || isComposing(event)) return
-    const [offers = [], offer, step] = [current.offers, findActive(current, pickedId), steps[event.key]]
-    if (step && offers.length > 0) {
-      const from = offer ? offers.indexOf(offer) : Math.min(0, -step)
-      setPickedId(offers.at((from + step) % offers.length)?.id)
-    } else if (choosingKeys.includes(event.key) && !event.shiftKey && offer) {
-      choose(offer)
+    const [choices, choice, step] = [getChoices(current), findActive(current, pickedPlace), steps[event.key]]
+    if (step && choices.length > 0) {
+      const from = choice ? choices.indexOf(choice) : Math.min(0, -step)
+      setPickedPlace((from + step + choices.length) % choices.length)
+    } else if (choosingKeys.includes(event.key) && !event.shiftKey && choice) {
+      if (!event.repeat) choose(choice)
     } else {
       if (closingKeys.includes(event.key)) clear()
       return
@@ -92,11 +101,17 @@ export function useSuggestions({ field, scope }: SuggestionSource) {
   return { search, active, choose }
 }
 
+function getChoices({ offers = [], more }: Offers): Choice[] {
+  return more ? [...offers, 'more'] : offers
+}
+
 /** The first offer, until arrow keys pick another. A mention that is typed out in full leaves Enter to the text area. */
-function findActive(search: Offers | undefined, pickedId: string | undefined): Offer | undefined {
-  const offers = search?.offers ?? []
-  const isTypedOut = offers.some(({ mention }) => mention === search?.typed)
-  return offers.find(({ id }) => id === pickedId) ?? (isTypedOut ? undefined : offers[0])
+function findActive(search: Offers | undefined, pickedPlace: number | undefined): Choice | undefined {
+  if (!search) return undefined
+  const choices = getChoices(search)
+  if (pickedPlace !== undefined) return choices[Math.min(pickedPlace, choices.length - 1)]
+  const isTypedOut = search.offers?.some(({ mention }) => mention === search.typed)
+  return isTypedOut ? undefined : choices[0]
 }
 
 function replaceTypedWord(field: HTMLTextAreaElement, mention: string): void {
