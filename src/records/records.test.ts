@@ -41,6 +41,31 @@ test('a group that the user has left is forgotten with the next list of all memb
   expect(getGroupIds()).toEqual([anId(2), anId(3)])
 })
 
+test('while some of the memberships or unread counts cannot be read, none that the list lacks counts as gone', () => {
+  const story = startStory()
+  const membership = (n: number) => expectToFit(UserGroupSchema, { ...sparseRecords.membership, group_id: anId(n) })
+  story.send('rx-auth-user-groups', orgId, [membership(1)])
+  story.send('get-all-auth-user-groups', orgId)
+  story.take('find-user-groups-for-org-user').answer(Object.assign([membership(2)], { dropped: 1 }))
+  expect([1, 2].map((n) => read('auth-user-group', anId(n))?.group_id)).toEqual([anId(1), anId(2)])
+
+  const count = (n: number) => ({
+    user_id: annId,
+    org_id: orgId,
+    object_type: 'conversation',
+    object_id: anId(n),
+    notification_count: n,
+  })
+  const getTotal = (...args: Parameters<typeof Object.assign>) => {
+    story.send('get-auth-user-notification-counts')
+    story.take('get-auth-user-notification-counts').answer(Object.assign(...args))
+    return read('org-total-notifications')[orgId]
+  }
+  expect([getTotal([count(1), count(2)], {}), getTotal([count(4)], { dropped: 1 }), getTotal([count(4)], {})]).toEqual([
+    3, 7, 4,
+  ])
+})
+
 test('a group that a search has found is still fetched when it is needed', () => {
   const story = startStory()
   story.send('rx-groups-in-org', orgId, [aGroup({ id: anId(1) })])

@@ -2,6 +2,7 @@
 import { type EffectsOnly, onEvent } from '../core/events'
 import type { State } from '../core/store'
 import { withFields } from '../core/values'
+import { type PartlyRead, withKnown } from '../model/api/partlyRead'
 import { getPostSummary } from '../model/feeds/feedPost'
 import type { UserNotificationUpdate } from '../model/notifications/countUpdate'
 import { getObjectTypeGroup, type NotificationObjectType } from '../model/notifications/objectTypes'
@@ -28,7 +29,7 @@ declare module '../core/events' {
   interface Events {
     'get-auth-user-notification-counts': [failures?: number]
     'notifications/clear-all-badges': []
-    'rx-auth-user-notification-counts': [whenAsked: NotificationCounts, counts: UserNotification[]]
+    'rx-auth-user-notification-counts': [whenAsked: NotificationCounts, counts: PartlyRead<UserNotification>]
     'user-notifications-updated': [updates: readonly UserNotificationUpdate[]]
     /** The object may be `allIds`. */
     'clear-auth-user-notification-count': [orgId: Uuid, objectType: NotificationObjectType, objectId: Uuid]
@@ -57,8 +58,8 @@ onEvent('get-auth-user-notification-counts', ({ state }, failures = 0) => {
   }
 })
 
-const isSameObject = (a: CountedObject, b: CountedObject) =>
-  a.org_id === b.org_id && a.object_type === b.object_type && a.object_id === b.object_id
+const toObjectKey = ({ org_id, object_type, object_id }: CountedObject) => `${org_id} ${object_type} ${object_id}`
+const isSameObject = (a: CountedObject, b: CountedObject) => toObjectKey(a) === toObjectKey(b)
 
 /** When somebody else has last written in the conversation, as far as its row tells. */
 function findLastNews(state: State, { org_id: orgId, object_id: id }: CountedObject): Date | undefined {
@@ -84,7 +85,8 @@ onEvent('rx-auth-user-notification-counts', ({ state }, whenAsked, counts) => {
       !isOvertaken(state, cleared) &&
       counts.some((count) => isSameObject(count, cleared) && count.notification_count === cleared.notification_count),
   )
-  const received = counts.filter((count) => !clearedCounts.some((cleared) => isSameObject(count, cleared)))
+  const current = withKnown(counts, selectCounts(state.userNotifications, {}), toObjectKey)
+  const received = current.filter((count) => !clearedCounts.some((cleared) => isSameObject(count, cleared)))
   return showCounts({ ...state, clearedCounts }, withCounts({}, [...received, ...changed]))
 })
 

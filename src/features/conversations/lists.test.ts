@@ -89,6 +89,14 @@ test('the re-check moves what was archived elsewhere and drops what the user has
   expect([getIds(false), getIds(true)]).toEqual([[anId(4), anId(3)], [anId(1)]])
 })
 
+test('the re-check drops no conversation whose participant record may be one that could not be read', () => {
+  const story = startWithList()
+  const before = getIds(false)
+  story.send('dedup-conversation-participants', orgId)
+  story.take('get-participants-for-conversation-ids').answer(Object.assign([], { dropped: 1 }))
+  expect(getIds(false)).toEqual(before)
+})
+
 test("the frames of another org's lists change nothing here but have the participant records fetched again, once", () => {
   const story = startWithList()
   for (const n of [1, 2]) {

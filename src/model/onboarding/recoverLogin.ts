@@ -59,6 +59,6 @@ export type SupportReply = Infer<typeof SupportReplySchema>
 /** Support may answer in any form, or with nothing. The request has reached it all the same. */
 export function readSupportReply(reply: unknown): SupportReply {
   const parsed = parse(SupportReplySchema, reply)
-  if (parsed.ok && (parsed.value?.action || parsed.value?.message)) return parsed.value
-  return { message: 'Support has been notified. We will contact you as soon as we can.' }
+  const { action, message } = (parsed.ok && parsed.value) || {}
+  return { action, message: message || 'Support has been notified. We will contact you as soon as we can.' }
 }

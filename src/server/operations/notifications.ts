@@ -3,7 +3,7 @@ import type { DeviceSchema } from '../../model/api/account'
 import { UserNotificationSchema } from '../../model/people/user'
 import type { Sendable, Uuid } from '../../model/schema'
 import { path } from '../address'
-import { each } from '../replies'
+import { eachReadable } from '../replies'
 import { request, tell } from '../transport'
 
 interface CountToClear {
@@ -16,7 +16,7 @@ interface CountToClear {
 
 export const notificationOperations = {
   'get-auth-user-notification-counts': ({ userId }: { userId: Uuid }) =>
-    request('GET', path`users/${userId}/notifications`).then(each(UserNotificationSchema)),
+    request('GET', path`users/${userId}/notifications`).then(eachReadable(UserNotificationSchema)),
 
   'clear-auth-user-notification-count': ({ userId, orgId, objectType, objectId, deviceToken }: CountToClear) =>
     tell('POST', path`users/${userId}/notifications/${orgId}/${objectType}/${objectId}`, {

@@ -49,6 +49,7 @@ test.each<[string, () => Promise<unknown>, string | number, unknown]>([
   ['a request to support', askSupport, '', notified],
   ['a request to support', askSupport, 'OK', notified],
   ['a request to support', askSupport, '{"message":"We call you"}', { message: 'We call you' }],
+  ['a request to support', askSupport, '{"action":{"recovery-action":"wait"}}', expect.objectContaining(notified)],
   ['a new post', share, 'created', null],
   ['a missing participant record', getParticipant, '', undefined],
   ['a missing participant record', getParticipant, '{}', undefined],
