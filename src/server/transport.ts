@@ -1,4 +1,5 @@
 // Every HTTP request to the service goes through here. Nothing is retried or shown to the user at this level.
+import { isUuid } from '../core/ids'
 import { toJson } from '../core/json'
 import { hideFromLog, log } from '../core/log'
 import { getState } from '../core/store'
@@ -95,10 +96,17 @@ function hasFailedElsewhere({ redirected, ok, url }: Response, asked: string): b
   return redirected && !ok && new URL(url).pathname !== new URL(asked, location.href).pathname
 }
 
+/** A repeated create leads to what the first one has made. Its id is all that the body of the 303 would have told. */
+function describeRedirect({ url }: Response): Answer {
+  const id = new URL(url).pathname.split('/').at(-1)
+  if (!isUuid(id)) return noAnswer
+  return { ...noAnswer, status: 303, headers: { 'content-type': json }, text: toJson({ conversation_id: id }) }
+}
+
 async function send(url: string, init: RequestInit): Promise<Answer> {
   try {
     const response = await fetch(url, init)
-    if (hasFailedElsewhere(response, url)) return noAnswer
+    if (hasFailedElsewhere(response, url)) return describeRedirect(response)
     const { status, statusText } = response
     return { status, statusText, headers: Object.fromEntries(response.headers), text: await response.text() }
   } catch {

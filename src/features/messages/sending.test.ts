@@ -147,6 +147,21 @@ describe('a sent message', () => {
     expect([getDraftText(), getEditing()]).toEqual(['changed', 'fail/edit'])
   })
 
+  test.each(['before', 'after'])('whose change comes live %s its request fails has been changed', (when) => {
+    const story = startInChat([mine])
+    const call = edit(story)
+    const receive = () => story.send('rx-stream-frame', aMessageFrame({ ...mine, body: 'changed' }))
+    if (when === 'before') receive()
+    call.fail()
+    if (when === 'after') receive()
+    expect([getShownBodies(), getDraftText(), getEditing(), isMarkedInList()]).toEqual([
+      'changed',
+      '',
+      undefined,
+      false,
+    ])
+  })
+
   test('that failed to change can be given up, which also empties the composer', () => {
     const story = startInChat([mine])
     edit(story).fail()

@@ -63,9 +63,17 @@ test.each<[string, () => Promise<unknown>, string | number, unknown]>([
   expect(await start()).toEqual(expected)
 })
 
-test('a browser that follows a 303 brings what an earlier Create has made', async () => {
+test.each([
+  ['brings what an earlier Create has made', 200, toJson({ conversation: aConversation() })],
+  ['learns its id even where the record cannot be had', 404, ''],
+])('a browser that follows a 303 %s', async (_, status, text) => {
   stateCell.value = aSignedInState()
-  vi.stubGlobal('fetch', async () => new Response(toJson({ conversation: aConversation() })))
+  const url = `https://example.org/api/orgs/o/conversations/${chatId}`
+  const response = Object.defineProperties(new Response(text, { status }), {
+    redirected: { value: true },
+    url: { value: url },
+  })
+  vi.stubGlobal('fetch', async () => response)
   const body = { client_id: anId(1), title: 'Crew', addressees: [] }
   const { failure } = await call['create-group-conversation']({ ...user, body }).catch((error) => error)
   expect([isConflict(failure), findNamedId(failure.responseJson)]).toEqual([true, chatId])
