@@ -32,8 +32,10 @@ onEvent('mg-webui.handlers.offline-edit-messages/restore-edit-msgs', ({ state, n
   if (userId !== state.user.authUser?.id || state.areDraftsRead || !drafts) return undefined
   // Drafts outlast a sign-in that the service has ended, and the next one may be another user's.
   const getAuthor = ([, , , author = state.isNewSignIn ? undefined : userId]: SavedDraft) => author
-  const own = drafts.filter((draft) => getAuthor(draft) === userId)
-  const waitingDrafts = drafts.filter((draft) => ![userId, undefined].includes(getAuthor(draft)))
+  // An org whose record could not be read may be back at the next start. Its drafts wait in the file.
+  const isAway = ([orgId]: SavedDraft) => state.user.hasUnreadableOrgs === true && !state.orgStates[orgId]
+  const own = drafts.filter((draft) => getAuthor(draft) === userId && !isAway(draft))
+  const waitingDrafts = drafts.filter((draft) => getAuthor(draft) !== undefined && !own.includes(draft))
   const restored = { ...withRestoredDrafts(state, own, now), areDraftsRead: true, waitingDrafts }
   return {
     state: restored,

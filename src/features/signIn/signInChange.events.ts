@@ -142,7 +142,8 @@ onEvent('mg-webui.handlers.reset/logout-cont', ({ state, authStore, now }, reaso
   const isFailure = isEnded && authStore['auth-user']?.token === state.user.authUser?.token
   const fresh = resetDb({ ...state, login: isFailure ? refusedTokenLogin : initialLogin }, authStore.id)
   // Who did not choose to leave finds what was written after the next sign-in.
-  const next = isEnded ? withUnsavedKept(fresh, state, now) : { ...fresh, waitingDrafts: state.waitingDrafts ?? [] }
+  const ofOthers = state.waitingDrafts?.filter(([, , , author]) => author && author !== state.user.authUser?.id)
+  const next = isEnded ? withUnsavedKept(fresh, state, now) : { ...fresh, waitingDrafts: ofOthers ?? [] }
   return [
     { state: next, countSignIn: true, setUserChan: null, dropPageToken: true },
     isFailure && { swapAuthStore: { 'auth-user': null }, dispatch: ['warn', refusedTokenWarning] },
