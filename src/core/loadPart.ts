@@ -4,12 +4,16 @@ const pausesMs = [1000, 4000]
 
 /** `load` is an `import()`. Networks fail now and then, so it is tried again before the promise rejects. */
 export async function loadPart<Part>(load: () => Promise<Part>): Promise<Part> {
+  let attempt = load
   for (const pause of pausesMs) {
     try {
-      return await load()
-    } catch {
+      return await attempt()
+    } catch (error) {
       await new Promise((resolve) => setTimeout(resolve, pause))
+      // Firefox never asks again for an address whose module it could not load. The error names the address.
+      const [address] = String(error).match(/https?:[^\s?]+/) ?? []
+      if (address) attempt = () => import(/* @vite-ignore */ `${address}?${Date.now()}`)
     }
   }
-  return load()
+  return attempt()
 }
