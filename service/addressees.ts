@@ -62,7 +62,7 @@ function getReachedIds(data: Data, addressee: ConversationAddressee): Uuid[] {
 
 type Test = (userId: Uuid) => boolean
 
-/** Of a group or an intersection. */
+/** Who belongs to a group or an intersection. */
 function toTest(data: Data, { org_id, addressee_id, intersection }: ConversationAddressee): Test {
   function ofGroup(groupId: Uuid): Test {
     const userIds = getUserIdsIn(data, getGroupNode(data, org_id, groupId))

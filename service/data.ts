@@ -88,7 +88,7 @@ export interface Data {
   /** Only of those who have changed what they mute. */
   timelineParticipants: TimelineParticipant[]
   threads: Map<Uuid, Thread>
-  /** By whose they are and what they count. */
+  /** By user, type and object. */
   counts: Map<string, UserNotification>
   activity: OrgUserActivityEntry[]
   /** By the path at which they are served. */

@@ -30,7 +30,7 @@ function count<T>(length: number, create: (i: number) => T): T[] {
 }
 
 const pick = (list: string[], i: number) => list[Math.floor(i) % list.length] ?? ''
-/** The first 300 differ. */
+/** Gives 300 different names, and then the same again. */
 const getPlace = (i: number) => pick(places, i) + pick(endings, i / places.length)
 const getHarbour = (i: number) => `${getPlace(i % harbours)} harbour`
 
@@ -63,7 +63,7 @@ function addHashtags(data: Data): void {
   }
 }
 
-/** With one message, from the first of the others. */
+/** A conversation of Ann and the others. It holds one message, from the first of them. */
 function addChat(data: Data, number: number, type: ConversationType, name: string | null, others: Uuid[], time: Date) {
   const ids = { org_id, id: fixedId('chat', number), creator_id: userIds.ann }
   const thread = addThread(data, { ...ids, type, name, created_at: time }, [userIds.ann, ...others])

@@ -24,7 +24,7 @@ declare module '../core/events' {
 /** What the other screens need would hold up the first one, so it waits for that screen, but no longer than this. */
 const longestWaitMs = 1000
 
-/** A refresh may follow an entering at once. The two wait for themselves, or the later would take the other's place. */
+/** Each event waits under its own key: with one key, a refresh right after an entering would drop the other event. */
 function waitForFirstScreen(id: 'refresh-other-screens' | 'refresh-directory', orgId: Uuid): EffectsOnly {
   return { dispatchDebounce: { key: id, event: [id, orgId], delay: longestWaitMs } }
 }

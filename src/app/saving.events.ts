@@ -39,7 +39,7 @@ onEvent('mg-webui.handlers.offline-edit-messages/restore-edit-msgs', ({ state, n
   const restored = { ...withRestoredDrafts(state, own, now), areDraftsRead: true, waitingDrafts }
   return {
     state: restored,
-    // The next start could not tell that those without an author are not this user's.
+    // Some drafts name no author and are not this user's. The next start could not tell that, so they leave the file.
     ...(own.length + waitingDrafts.length < drafts.length && { saveDrafts: restored }),
     dispatchAll: own.map(([orgId, , message, , mentioned]) => [
       'mg-webui.handlers.mentions/get-mentioned-entities-in-org',

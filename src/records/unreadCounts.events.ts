@@ -76,8 +76,8 @@ function isOvertaken(state: State, cleared: ClearedCount): boolean {
   return cleared.lastNews !== undefined && news !== undefined && news > cleared.lastNews
 }
 
-// Counts may have changed live while the reply was on its way. Those changes are newer, so they win over the reply. A
-// count that was cleared here and is still the same has only not been cleared there, unless there is news.
+// Counts may have changed live while the reply was on its way. Those changes are newer, so they win over the reply. So
+// does a count that was cleared here, as long as the service still gives the old number and nobody has written since.
 onEvent('rx-auth-user-notification-counts', ({ state }, whenAsked, counts) => {
   const changed = getChangedCounts(whenAsked, state.userNotifications)
   const clearedCounts = state.clearedCounts.filter(

@@ -14,7 +14,7 @@ export function withEditor(state: State, orgId: Uuid | null, fields: Partial<Edi
   return updateOrgState(state, orgId, (org) => withBranch(org, 'editGroupView', fields))
 }
 
-/** For another group, or none. */
+/** Drops what the editor held. The fields are those of the group that it opens with. */
 export function withNewEditor(state: State, orgId: Uuid | null, fields?: Partial<EditGroupView>): State {
   return updateOrgState(state, orgId, () => ({ editGroupView: { ...initialEditor, ...fields } }))
 }

@@ -47,7 +47,7 @@ export function withAttempt(draft: Draft, content: unknown, newId: () => Uuid): 
   }
 }
 
-/** For a restored draft. What its attempt sent is no longer known, and null differs from whatever the next one sends. */
+/** A restored draft has lost what its attempt sent. Null stands for that, since it differs from whatever comes next. */
 export function withAttemptInDoubt(draft: Draft): Draft {
   return { ...draft, inflight: false, attempts: addAttempt(undefined, null, getFixedParts(draft)) }
 }
