@@ -158,9 +158,10 @@ describe('a reply', () => {
     askForPeople({ fail: ['test/heard', 'fail'] })
     askForPeople()
     askForPeople()
-    const broken = { status: 401, headers: { 'Content-Type': 'application/json' } }
-    await answer(0, new Response('{"error', broken))
-    await answer(1, json({}, 401))
+    // One with a sound body would hide it if those with a broken one signed nobody out.
+    const refusal = { status: 401, headers: { 'Content-Type': 'application/json' } }
+    await answer(0, new Response('{"error', refusal))
+    await answer(1, new Response('{"error', refusal))
     await answer(2, json([]))
     expect(heard.map(([what]) => what)).toEqual(['fail'])
     expect(getWarnings()).toEqual(['Your authentication is no longer valid'])
