@@ -65,7 +65,7 @@ function CreateControl(props: { label: string; onTap: () => void }) {
 }
 
 function useTapWord(): string {
-  return useSubscription('send-on-return?') ? 'click' : 'tap'
+  return useSubscription('device-bridge?') ? 'tap' : 'click'
 }
 
 function UnreadBanner() {
