@@ -228,11 +228,11 @@ test('a deletion that fails leaves a warning, which goes with the post when the 
   expect([getTexts(news), read('unread-notification-failures?')]).toEqual(['', false])
 })
 
-test("the menu of one's own post offers to delete it, unless that has been done", () => {
+test.each(['post', 'post-media'] as const)("the %s menu of one's own post offers to delete it once", (menu) => {
   const story = startWithNews([aPost(1)])
   const offersDelete = (isDeleted: boolean) => {
     const post = { orgId, conversationId: anId(1), isOwn: true, canEdit: true, isDeleted, isTranslated: false }
-    story.send('context-menu/show', 'post', post)
+    story.send('context-menu/show', menu, post)
     return getState().newContextMenu?.items.some(({ label }) => label === labels.deleteMessage)
   }
   expect([offersDelete(false), offersDelete(true)]).toEqual([true, false])

@@ -26,26 +26,26 @@ function getEditItem({ conversationId }: PostFacts): MenuItem {
   return { label: labels.editPost, action: ['newsfeed/edit-post', conversationId] }
 }
 
-function getDeleteItem({ orgId, conversationId }: PostFacts): MenuItem {
-  return { label: labels.deleteMessage, action: ['newsfeed/retire-post', orgId, conversationId] }
+function findDeleteItem({ orgId, conversationId, isDeleted }: PostFacts): MenuItem | false {
+  return !isDeleted && { label: labels.deleteMessage, action: ['newsfeed/retire-post', orgId, conversationId] }
 }
 
 defineMenu('post', (post) => {
-  const { orgId, conversationId, isOwn, canEdit, isDeleted, isTranslated } = post
+  const { orgId, conversationId, isOwn, canEdit, isTranslated } = post
   return [
     canEdit ? getEditItem(post) : { label: labels.postDetails, action: ['newsfeed/show-post-details', conversationId] },
     isTranslated
       ? { label: labels.showOriginal, action: ['newsfeed/show-original-recent-post-item', orgId, conversationId] }
       : { label: labels.translate, action: ['newsfeed/translate-recent-post-item', orgId, conversationId] },
     !isOwn && getReportItem('conversation', orgId, conversationId),
-    canEdit && !isDeleted && getDeleteItem(post),
+    canEdit && findDeleteItem(post),
     cancelItem,
   ]
 })
 
 defineMenu('post-media', (post) =>
   post.isOwn
-    ? [getEditItem(post), getDeleteItem(post), cancelItem]
+    ? [getEditItem(post), findDeleteItem(post), cancelItem]
     : [getReportItem('conversation', post.orgId, post.conversationId), cancelItem],
 )
 
