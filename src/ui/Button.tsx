@@ -39,6 +39,7 @@ export function Button({ look = 'outlined', icon, isWide, isBusy, onTap, classNa
   )
 }
 
+/** The tooltip is its name. Beside an `aria-label`, screen readers would read it out once more, as a description. */
 export function IconButton({ label, ...props }: Omit<Props, 'look' | 'children'> & { icon: string; label: string }) {
-  return <Button {...props} look="icon" aria-label={label} title={label} />
+  return <Button {...props} look="icon" title={label} />
 }

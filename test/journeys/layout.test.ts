@@ -68,6 +68,30 @@ test('with big letters nothing covers a row’s picture, a title or a field, and
   expect((await measure(page.getByText('Create Group Conversation'))).top).toBeGreaterThanOrEqual(3)
 })
 
+test('with letters at 160 %, the icons for a mouse cover no times, and a long name leaves room for the message', async ({
+  visit,
+}) => {
+  const { page } = await visit('ann')
+  await page.addStyleTag({ content: 'html { font-size: 160% }' })
+  const swap = page.locator('.swipe-to-reveal-container', { has: page.locator('.shift-swap-row') })
+  await swap.hover()
+  const icons = await measure(swap.getByRole('button').first())
+  const times = await swap
+    .locator('.row-text')
+    .last()
+    .evaluate((text) => {
+      const range = new Range()
+      range.selectNodeContents(text)
+      return [...range.getClientRects()].map((line) => line.toJSON() as DOMRect)
+    })
+  expect(times.filter(({ right, bottom }) => right > icons.left && bottom > icons.top)).toEqual([])
+
+  const author = page.locator('.row', { hasText: 'Skarvik evening crew' }).locator('.row-author')
+  await author.evaluate((name) => name.replaceChildren('Maximiliane Konstantinopoulou-Fitzgerald'))
+  const line = await measure(author.locator('..'))
+  expect((await measure(author)).right).toBeLessThan(line.left + 0.6 * line.width)
+})
+
 test('in the wide view, a quote and a form begin where the rows do', async ({ visit }) => {
   const ann = await visit('ann')
   const { page } = ann

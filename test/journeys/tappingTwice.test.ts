@@ -101,7 +101,7 @@ async function startPressing(page: Page, pointerType: 'mouse' | 'pen') {
   }
 }
 
-const button = (page: Page, name: string) => page.getByRole('button', { name, exact: true })
+const button = (page: Page | Locator, name: string) => page.getByRole('button', { name, exact: true })
 
 for (const [name, pointerType, counts] of [
   ['a mouse', 'mouse', [1, 2, 3, 4]],
@@ -161,4 +161,31 @@ test('a double tap that closes a menu does not reach the page under it', async (
   await page.getByRole('link', { name: 'Menu' }).click()
   await expect(page.getByRole('dialog')).toBeVisible()
   await expect(page.locator('#page-wrapper')).toHaveAttribute('data-view', 'conversations-view')
+})
+
+test('a held Enter presses one button, and a second Enter does not undo the first', async ({ visit }) => {
+  const [ann, ben] = await Promise.all([visit('ann'), visit('ben')])
+  const { page } = ann
+  const row = page.locator('.swipe-to-reveal-container', { hasText: 'Lost property' })
+  const rows = page.locator('#recent-conversations .row')
+  await expect(row).toBeVisible()
+  const count = await rows.count()
+  await button(row, 'Archive').focus()
+  // The focus goes on to the next row, which the held key must not open.
+  for (let repeats = 0; repeats < 4; repeats++) {
+    await page.keyboard.down('Enter')
+    await page.waitForTimeout(100)
+  }
+  await page.keyboard.up('Enter')
+  await expect(rows).toHaveCount(count - 1)
+  await expect(page.locator('#page-wrapper')).toHaveAttribute('data-view', 'conversations-view')
+
+  await ben.conversation('Deck crew needed').click()
+  await button(ben.page, 'Offer to cover').press('Enter')
+  await button(ben.page, 'Withdraw').press('Enter')
+  await expect(ben.page.getByText('Offer to cover this shift')).toBeFocused()
+  await button(ben.page, 'Make offer').press('Enter')
+  await expect(ben.page.getByText('You offered to cover this shift')).toBeFocused()
+  await ben.page.keyboard.press('Enter')
+  await expect(button(ben.page, 'Withdraw')).toBeVisible()
 })

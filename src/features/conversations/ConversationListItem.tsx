@@ -65,7 +65,7 @@ function ChatRow({ post }: { post: ParticipantFeedPost }) {
   const creator = useSubscription('org-user', creatorId || undefined)
   const message = (
     <>
-      {type !== 'private' && author && <span className="row-author">{findDisplayName(author)} </span>}
+      {type !== 'private' && author && <span className="row-author before-text">{findDisplayName(author)}</span>}{' '}
       <Markup text={latest?.body} clickable={false} lineBreaks={false} />
     </>
   )

@@ -86,7 +86,9 @@ function OfferCover({ request }: Props) {
   const own = request.ownOffers.find(isCover)
   return (
     <>
-      <p role="status">{own ? 'You offered to cover this shift' : 'Offer to cover this shift'}</p>
+      <p role="status" tabIndex={-1}>
+        {own ? 'You offered to cover this shift' : 'Offer to cover this shift'}
+      </p>
       <WhileActive request={request}>
         {own ? (
           <WithdrawButton request={request} offer={own} label="Withdraw" />
@@ -130,7 +132,9 @@ function OfferButton({
 function WhileActive({ request: { swap, isActive }, children }: Props & { children: ReactNode }) {
   return (
     <>
-      <Status>{!isActive && `This request ${swap.state === 'complete' ? 'is complete' : 'has been cancelled'}`}</Status>
+      <Status tabIndex={isActive ? undefined : -1}>
+        {!isActive && `This request ${swap.state === 'complete' ? 'is complete' : 'has been cancelled'}`}
+      </Status>
       {isActive && children}
     </>
   )

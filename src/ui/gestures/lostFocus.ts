@@ -7,9 +7,16 @@ const controlSelector = 'a[href], button:enabled, input:enabled, select:enabled,
 /** In a frame, the person may be typing in the site around it. */
 export const mayTakeFocus = () => window.parent === window || document.hasFocus()
 
-/** The row that the control stood in, when it is still there. Otherwise what has taken its place, or stands before it. */
+/**
+ * The row that the control stood in, when it is still there. Otherwise what has taken its place, or stands before it.
+ * "Withdraw" takes the place of "Make offer", and the next Enter is not to press it. There a status with a `tabindex`
+ * comes first.
+ */
 function findSuccessor(place: Range): HTMLElement | undefined {
-  const row = (place.startContainer as Element).closest('.list-group-item')
+  const surroundings = place.startContainer as Element
+  const outcome = surroundings.querySelector<HTMLElement>(':scope > [role="status"][tabindex]')
+  if (outcome) return outcome
+  const row = surroundings.closest('.list-group-item')
   const controls = [...document.querySelectorAll<HTMLElement>(controlSelector)]
   if (row) return controls.find((control) => row.contains(control))
   const isAfter = (control: Element) => place.comparePoint(control, 0) > 0
