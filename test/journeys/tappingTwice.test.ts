@@ -101,7 +101,7 @@ async function startPressing(page: Page, pointerType: 'mouse' | 'pen') {
   }
 }
 
-const button = (page: Page | Locator, name: string) => page.getByRole('button', { name, exact: true })
+const button = (page: Page, name: string) => page.getByRole('button', { name, exact: true })
 
 for (const [name, pointerType, counts] of [
   ['a mouse', 'mouse', [1, 2, 3, 4]],
@@ -164,21 +164,24 @@ test('a double tap that closes a menu does not reach the page under it', async (
 })
 
 test('a held Enter presses one button, and a second Enter does not undo the first', async ({ visit }) => {
-  const [ann, ben] = await Promise.all([visit('ann'), visit('ben')])
-  const { page } = ann
-  const row = page.locator('.swipe-to-reveal-container', { hasText: 'Lost property' })
-  const rows = page.locator('#recent-conversations .row')
-  await expect(row).toBeVisible()
-  const count = await rows.count()
-  await button(row, 'Archive').focus()
-  // The focus goes on to the next row, which the held key must not open.
+  const [{ page }, ben] = await Promise.all([visit('ann'), visit('ben')])
+  await page.getByRole('link', { name: 'New conversation' }).click()
+  await page.getByRole('dialog').getByRole('button', { name: 'Group Chat' }).click()
+  await button(page, 'Add Participant(s)').click()
+  await page.getByPlaceholder(/^Find /).fill('a')
+  const chosen = page.getByRole('list', { name: 'Chosen recipients' }).getByRole('listitem')
+  for (const count of [1, 2, 3]) {
+    await button(page, 'Add').first().click()
+    await expect(chosen).toHaveCount(count)
+  }
+  await chosen.first().getByRole('button').focus()
   for (let repeats = 0; repeats < 4; repeats++) {
     await page.keyboard.down('Enter')
+    // The next person's button gets the focus meanwhile.
     await page.waitForTimeout(100)
   }
   await page.keyboard.up('Enter')
-  await expect(rows).toHaveCount(count - 1)
-  await expect(page.locator('#page-wrapper')).toHaveAttribute('data-view', 'conversations-view')
+  await expect(chosen).toHaveCount(2)
 
   await ben.conversation('Deck crew needed').click()
   await button(ben.page, 'Offer to cover').press('Enter')
