@@ -13,6 +13,11 @@ export function describeByRow(button: HTMLElement | null): void {
   describe(button, button?.closest('.list-group-item')?.querySelector('.row-title, .message-meta'))
 }
 
+/** Among uploads, every link is called "Picture" or "Document": the file's name tells them apart. */
+export function describeFileLink(item: HTMLElement | null): void {
+  describe(item?.querySelector('a') ?? null, item?.querySelector('.setting-label'))
+}
+
 /** In an editor: by the label of the field beside it. */
 export function describeByField(button: HTMLElement | null): void {
   describe(button, button?.closest('.field-line')?.querySelector('label'))

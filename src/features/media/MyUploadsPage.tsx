@@ -7,6 +7,7 @@ import { toLabel } from '../../model/text/display'
 import { Button } from '../../ui/Button'
 import { classNames } from '../../ui/classNames'
 import { DayLabel } from '../../ui/DayLabel'
+import { describeFileLink } from '../../ui/describeByRow'
 import { EmptyState } from '../../ui/EmptyState'
 import { CheckBox } from '../../ui/fields/CheckBox'
 import { PageHeading, SettingLabel } from '../../ui/SettingsRow'
@@ -94,7 +95,11 @@ function UploadItem({
   children: ReactNode
 }) {
   return (
-    <li className={classNames('list-group-item my-upload', className)} data-id={upload.upload_id}>
+    <li
+      ref={describeFileLink}
+      className={classNames('list-group-item my-upload', className)}
+      data-id={upload.upload_id}
+    >
       <MediaThumbnail media={upload.media_ref} />
       {children}
     </li>
