@@ -3,6 +3,8 @@ import { findLinks, type LandingPage } from './links'
 
 const getSetting = (name: string) => document.querySelector<HTMLMetaElement>(`meta[name="${name}"]`)?.content ?? ''
 
+document.getElementById('incomplete')?.remove()
+
 for (const link of document.querySelectorAll<HTMLAnchorElement>('a[data-setting]')) {
   const { setting = '', subject, body = '' } = link.dataset
   link.href = subject

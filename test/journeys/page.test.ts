@@ -50,6 +50,17 @@ test('a page whose script or style sheet is missing says so, and loads again', a
   }
 })
 
+test('a landing page whose script is missing says so, and loads again with its token', async ({ visit, url }) => {
+  const { page } = await visit()
+  await page.route('**/js/landing-*', (route) => route.fulfill({ status: 404 }))
+  await page.goto(`${url}/m.html?t=abc`)
+  await expect(page.getByText('could not be loaded completely')).toBeVisible()
+  await page.unrouteAll()
+  await page.getByRole('link', { name: 'Load it again' }).click()
+  await expect(page.getByRole('link', { name: 'Log in to app' })).toHaveAttribute('href', /abc$/)
+  await expect(page.getByText('could not be loaded completely')).toHaveCount(0)
+})
+
 test('a part that loads later is tried again, by another address for Firefox', async ({ visit }) => {
   const { page } = await visit('ben')
   await page.route(/\/js\/timeZones-[^?]*$/, (route) => route.fulfill({ status: 404 }))
