@@ -40,6 +40,10 @@ test.each<[string | undefined, () => unknown]>([
     () => call['get-conversation-participants']({ ...chat, limit: 5 }),
   ],
   [
+    'GET orgs/o/conversations/c/messages?limit=25&before-message-id=m',
+    () => call['get-messages-in-conversation']({ ...chat, limit: 25, before: 'm' }),
+  ],
+  [
     'POST orgs/o/conversations/c/poll/vote "a"',
     () => call['upsert-poll-conversation-vote']({ ...chat, optionId: 'a' }),
   ],
