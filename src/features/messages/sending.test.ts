@@ -84,7 +84,8 @@ describe('sending', () => {
     story.send('messages/edit-inflight-message', ...chat, clientId)
     expect([getDraftText(), getInflight()]).toEqual(['hello', []])
     story.send('messages/submit-form', ...chat)
-    story.take('send-message')
+    // The first send may have arrived. Under its id, the service would drop the corrected text.
+    expect(story.take('send-message').params.message.client_id).not.toBe(clientId)
     expect(getDraftText()).toBe('next')
   })
 })
