@@ -33,8 +33,11 @@ const ScreenSchema = record({
   marker: v.optional(keyword),
   /** How far its list was scrolled when another screen covered it. */
   markerData: v.nullish(v.number()),
-  /** The control that had the focus at that moment: the row that it stands in, if any, and its position there. */
-  openedFrom: unsaved(v.optional(closedRecord({ rowId: v.optional(string), position: integer }))),
+  /**
+   * The control that had the focus at that moment: the row that it stands in, if any, its position there, and how many
+   * pixels below the top of the list it was.
+   */
+  openedFrom: unsaved(v.optional(closedRecord({ rowId: v.optional(string), position: integer, top: v.number() }))),
   /** What has been typed into the screen's search field. */
   searchText: unsaved(v.optional(string)),
   /** When the key is absent, the usual transition plays. Null means no transition. */

@@ -9,6 +9,8 @@ interface Props<Item> {
   children: (item: Item) => ReactNode
   /** Hears what is drawn, so that it can be fetched. */
   onDraw?: (items: readonly Item[]) => void
+  /** Tells the row to which the reader comes back. It is drawn from the start. */
+  isReturnedTo?: (item: Item) => boolean
   /** The element of a row, which also stands for the rows that are not drawn. */
   as?: 'li' | 'div' | undefined
 }
@@ -25,12 +27,25 @@ export function ManyRows<Item>({ items, ...props }: Props<Item>) {
 }
 
 /** Once drawn, it stays: a row that goes could take the focus with it. */
-function Stretch<Item>({ items, isFirst, children, onDraw, as }: Props<Item> & { isFirst: boolean }) {
-  const [isDrawn, setDrawn] = useState(isFirst)
+function Stretch<Item>({ items, isFirst, children, onDraw, isReturnedTo, as }: Props<Item> & { isFirst: boolean }) {
+  const [isDrawn, setDrawn] = useState(() => isFirst || (!!isReturnedTo && items.some(isReturnedTo)))
   useEffect(() => {
     if (isDrawn) onDraw?.(items)
   }, [isDrawn, items, onDraw])
   return isDrawn ? items.map((item) => children(item)) : <Gap rows={items.length} as={as} onApproach={setDrawn} />
+}
+
+/** New rows grow as the records of their people come. Whoever has jumped to the end of the list stays there meanwhile. */
+function stayAtEnd(scroller: Element): void {
+  const isAtEnd = () => scroller.scrollTop > 0 && scroller.scrollTop + scroller.clientHeight > scroller.scrollHeight - 2
+  if (!isAtEnd()) return
+  const sizes = new ResizeObserver(() => scroller.scrollTo({ top: scroller.scrollHeight }))
+  for (const content of scroller.children) sizes.observe(content)
+  scroller.addEventListener('scroll', function follow() {
+    if (isAtEnd()) return
+    sizes.disconnect()
+    scroller.removeEventListener('scroll', follow)
+  })
 }
 
 interface GapProps extends Pick<Props<never>, 'as'> {
@@ -44,7 +59,11 @@ function Gap({ rows, as: Element = 'li', onApproach }: GapProps) {
     if (!element.current) return undefined
     const root = element.current.closest('.scrolls-horizontally, section')
     const observer = new IntersectionObserver(
-      (seen) => onApproach(seen.some(({ isIntersecting }) => isIntersecting)),
+      (seen) => {
+        const isNear = seen.some(({ isIntersecting }) => isIntersecting)
+        if (isNear && root) stayAtEnd(root)
+        onApproach(isNear)
+      },
       // One more screen on each side of the view.
       { root, rootMargin: '100%' },
     )

@@ -31,6 +31,35 @@ test('Back returns to the row or the tab that was opened, with the list where it
   await expect(create).toBeFocused()
 })
 
+test.describe('among 5,000 people', () => {
+  test.use({ isBig: true })
+
+  test('a jump leads to the very end, and Back to the row that was opened', async ({ visit }) => {
+    const ann = await visit('ann')
+    const { page } = ann
+    await ann.open('All hands')
+    await page.getByRole('link', { name: 'Details' }).click()
+    const list = page.locator('#page > section')
+    const last = list.getByRole('link', { name: 'Janne Ragna Langholm' })
+    await expect(list.getByRole('link', { name: 'Anders Aksel Bergvik' })).toBeInViewport()
+    const jump = (share: number) =>
+      list.evaluate((element, by) => element.scrollTo(0, by * element.scrollHeight), share)
+    // Rows that are drawn on the way are not drawn again after Back, so the last row then has another offset.
+    await jump(0.5)
+    await expect(list.getByText('Last seen').nth(150)).toBeAttached()
+    await jump(1)
+    await expect(last).toBeInViewport({ ratio: 1 })
+
+    const findTop = async () => (await last.boundingBox())?.y ?? Number.NaN
+    const top = await findTop()
+    await last.click()
+    await expect(last).toBeHidden()
+    await ann.goBack()
+    await expect(last).toBeFocused()
+    expect(await findTop()).toBeCloseTo(top, 0)
+  })
+})
+
 test('with the keyboard, a list is one stop on the way to the tabs, and the chosen tab keeps the focus', async ({
   visit,
 }) => {

@@ -102,6 +102,8 @@ export const aPicture = (name: string) => {
 export interface Options {
   /** The stand-in says everything in its least convenient form. */
   isAwkward: boolean
+  /** It serves an organisation of 30,000 people. */
+  isBig: boolean
 }
 
 /** The awkward stand-in has an org whose record cannot be read, which the client is to say. */
@@ -116,9 +118,10 @@ interface Fixtures {
 
 export const test = base.extend<Fixtures & Options>({
   isAwkward: [false, { option: true }],
+  isBig: [false, { option: true }],
 
-  url: async ({ isAwkward }, provide) => {
-    const { url, close } = await listenOnFreePort({ pageFolder: 'dist', isAwkward })
+  url: async ({ isAwkward, isBig }, provide) => {
+    const { url, close } = await listenOnFreePort({ pageFolder: 'dist', isAwkward, isBig })
     await provide(url)
     await close()
   },

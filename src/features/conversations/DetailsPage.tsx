@@ -13,6 +13,7 @@ import { Loading } from '../../ui/Spinner'
 import { ConversationName } from '../../widgets/conversation/ConversationName'
 import { TitleNavHeader } from '../../widgets/frames/NavHeader'
 import { SlideNavPage } from '../../widgets/frames/PageFrame'
+import { isOpener } from '../../widgets/navigation/placeInPage'
 import { fetchRecipients, RecipientRow } from '../../widgets/people/RecipientRow'
 import { ReportRow } from '../../widgets/reporting/ReportRow'
 
@@ -91,7 +92,7 @@ function Addressees({ conversation: { org_id: orgId, id, type, creator_id: creat
         )}
         {!recipients && (hasFailed ? <LoadFailure onRetry={retry} /> : <Loading />)}
         <ul className="list-group">
-          <ManyRows items={recipients ?? []} onDraw={fetchRecipients}>
+          <ManyRows items={recipients ?? []} onDraw={fetchRecipients} isReturnedTo={([, value]) => isOpener(value)}>
             {(recipient) => (
               <RecipientRow
                 key={String(recipient)}

@@ -13,6 +13,7 @@ import { classNames } from '../../ui/classNames'
 import { ManyRows } from '../../ui/ManyRows'
 import { SettingsGroup, SettingsRow } from '../../ui/SettingsRow'
 import { Spinner } from '../../ui/Spinner'
+import { isOpener } from '../../widgets/navigation/placeInPage'
 import { PersonRow } from '../../widgets/people/PersonRow'
 import { fetchRecipients, RecipientRow } from '../../widgets/people/RecipientRow'
 import { getRecipient, isAdded, isRemoved } from './addressees'
@@ -61,7 +62,11 @@ function List({ editor, of: role }: { editor: ConversationEditor; of: Conversati
 
 // Each letter of the title changes the editor. It must not run the rows, of which there may be thousands.
 const Rows = memo(({ of: role, isPreview }: { of: ConversationAddresseeRole; isPreview: boolean }) => (
-  <ManyRows items={useSubscription('conversation-editor/addressees', role)} onDraw={fetchShown}>
+  <ManyRows
+    items={useSubscription('conversation-editor/addressees', role)}
+    onDraw={fetchShown}
+    isReturnedTo={(addressee) => isOpener(getRecipient(addressee)[1])}
+  >
     {(addressee) => {
       const recipient = getRecipient(addressee)
       // A row is a link in the preview only: the pages behind it can open another editor, which would drop the changes.

@@ -1,4 +1,5 @@
 // Where a person is in a page: how far it is scrolled, and which control has the focus.
+import { read } from '../../core/subscriptions'
 import type { ViewEntry } from '../../state/viewStack'
 import { mayTakeFocus } from '../../ui/gestures/lostFocus'
 
@@ -9,6 +10,10 @@ let leftBar: string | null | undefined
 
 export const findFrame = () => document.getElementById('page')
 const findScroller = (page: Element) => page.querySelector(':scope > section')
+
+/** Measured from the list, because the page itself may be sliding in or out. */
+const getTop = (page: Element, control: Element) =>
+  control.getBoundingClientRect().top - (findScroller(page) ?? page).getBoundingClientRect().top
 
 const findRow = (element: Element | null) => element?.closest<HTMLElement>('[data-id]')
 
@@ -34,8 +39,14 @@ export function measurePlace(page: Element): PlaceInPage {
   const position = focused ? getControls(row ?? page).indexOf(focused) : -1
   return {
     markerData: findScroller(page)?.scrollTop,
-    openedFrom: position === -1 ? undefined : { rowId: row?.dataset.id, position },
+    openedFrom:
+      focused && position !== -1 ? { rowId: row?.dataset.id, position, top: getTop(page, focused) } : undefined,
   }
+}
+
+/** The page was left from that row. A long list draws it from the start, because the person comes back to it. */
+export function isOpener(rowId: unknown): boolean {
+  return typeof rowId === 'string' && read('top-view')?.openedFrom?.rowId === rowId
 }
 
 function findOpener(page: Element, { openedFrom }: PlaceInPage): HTMLElement | undefined {
@@ -50,11 +61,16 @@ export function enterPage(place: PlaceInPage = {}): void {
   const page = findFrame()
   if (!page) return
   const scroller = findScroller(page)
+  const opener = findOpener(page, place)
   // A window list scrolls to its own place.
-  if (scroller && !scroller.matches('.window-list')) scroller.scrollTop = place.markerData ?? 0
+  if (scroller && !scroller.matches('.window-list')) {
+    scroller.scrollTop = place.markerData ?? 0
+    // The rows above may have another height than before, because a long list does not draw them all again.
+    if (opener && place.openedFrom?.rowId) scroller.scrollTop += getTop(page, opener) - place.openedFrom.top
+  }
   if (page.contains(document.activeElement)) return
   if (!mayTakeFocus()) return
   const chosen = page.querySelector<HTMLElement>(`nav[aria-label="${leftBar}"] [aria-current="page"]`)
-  const target = findOpener(page, place) ?? chosen ?? page.querySelector('h1')
+  const target = opener ?? chosen ?? page.querySelector('h1')
   target?.focus({ preventScroll: true })
 }
