@@ -68,7 +68,6 @@ const getCall: Record<Kind, (ids: Uuid[], asker: Asker) => ApiCall | undefined> 
       timeline && {
         operation: 'find-timeline-participant',
         params: { timeline, userId },
-        about: timeline.id,
         isOneOfMany: true,
         ok: ['rx-find-timeline-participant', orgId],
       }

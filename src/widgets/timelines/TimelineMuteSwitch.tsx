@@ -7,16 +7,7 @@ import { CheckBox } from '../../ui/fields/CheckBox'
 
 export function TimelineMuteSwitch({ timeline, ...look }: { timeline: Timeline; label: ReactNode; icon?: string }) {
   const isMuted = useSubscription('timelines/muted?', timeline.id)
-  const isAwaited = useSubscription('awaited?', timeline.id)
   useEffect(() => dispatch('newsfeed/fetch-timeline-mute', timeline), [timeline])
   const toggle = () => dispatch('newsfeed/toggle-timeline-mute', timeline, 'all')
-  return (
-    <CheckBox
-      isSwitch
-      {...look}
-      checked={isMuted === true}
-      disabled={isMuted === undefined && isAwaited}
-      onChange={toggle}
-    />
-  )
+  return <CheckBox isSwitch {...look} checked={isMuted === true} disabled={isMuted === undefined} onChange={toggle} />
 }
