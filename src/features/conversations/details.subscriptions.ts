@@ -9,7 +9,7 @@ import { readOrg } from '../../state/org/readOrg'
 
 declare module '../../core/subscriptions' {
   interface Subscriptions {
-    /** By name, as far as the names are known. Intersections come first. Undefined until the addressees have been fetched. */
+    /** A short list by name, with intersections first. Undefined until the addressees have been fetched. */
     'conversations/sorted-addressees': (conversationId: Uuid) => Recipient[] | undefined
     'conversations/addressees-failed?': () => boolean
   }
@@ -18,14 +18,17 @@ declare module '../../core/subscriptions' {
 function getName([kind, id]: Recipient): string {
   if (kind === 'intersection') return ''
   const person = kind === 'user' && read('org-user', id)
-  // People are fetched as their rows are drawn. Whoever is still unknown comes last, so that no drawn row gives way.
-  return (person ? findDisplayName(person) : read('org-group', id)?.name)?.toLowerCase() ?? '\uffff'
+  return (person ? findDisplayName(person) : read('org-group', id)?.name)?.toLowerCase() ?? ''
 }
+
+/** The names of a longer list come bit by bit, as it is scrolled. Sorting it by them would move what is being read. */
+const mostSorted = 100
 
 defineSubscriptions({
   'conversations/addressees-failed?': () => readOrg('showMessagesView')?.haveAddresseesFailed === true,
-  'conversations/sorted-addressees': (_, conversationId) =>
-    read('org-conversation-addressees', conversationId)
-      ?.map(toRecipient)
-      .sort((a, b) => compare(getName(a), getName(b))),
+  'conversations/sorted-addressees': (_, conversationId) => {
+    const recipients = read('org-conversation-addressees', conversationId)?.map(toRecipient)
+    if (!recipients || recipients.length > mostSorted) return recipients
+    return recipients.sort((a, b) => compare(getName(a), getName(b)))
+  },
 })
