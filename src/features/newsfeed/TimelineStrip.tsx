@@ -2,10 +2,12 @@
 import { type ReactNode, useRef } from 'react'
 import { type AppEvent, dispatch } from '../../core/events'
 import { useSubscription } from '../../core/useSubscription'
+import type { Timeline } from '../../model/feeds/timeline'
 import { Badge } from '../../ui/Badge'
 import { classNames } from '../../ui/classNames'
 import { Icon } from '../../ui/Icon'
 import { Link } from '../../ui/Link'
+import { ManyRows } from '../../ui/ManyRows'
 import { ProfilePicture } from '../../widgets/media/Picture'
 import { TimelineLabel } from './TimelineLabel'
 import { useSideScrolling } from './useSideScrolling'
@@ -25,6 +27,11 @@ export function TimelineStrip({ isCollapsed }: { isCollapsed: boolean }) {
   const wasCollapsed = useRef(false)
   wasCollapsed.current ||= isCollapsed
   const look = wasCollapsed.current && `${block}--${isCollapsed ? 'collapsed' : 'expanded'}`
+  const drawEntry = (timeline: Timeline) => (
+    <Entry key={timeline.id} event={['timelines/show-org-timeline', timeline.id]} isSelected={timeline.id === shownId}>
+      <TimelineLabel timeline={timeline} />
+    </Entry>
+  )
 
   return (
     <nav className={classNames(block, look)} aria-label="Timelines">
@@ -37,15 +44,14 @@ export function TimelineStrip({ isCollapsed }: { isCollapsed: boolean }) {
           <Icon name="record_voice_over" />
           Announcements <Badge count={unreadCount} />
         </Entry>
-        {timelines.map((timeline) => (
-          <Entry
-            key={timeline.id}
-            event={['timelines/show-org-timeline', timeline.id]}
-            isSelected={timeline.id === shownId}
-          >
-            <TimelineLabel timeline={timeline} />
-          </Entry>
-        ))}
+        {/* The entry of the shown timeline is to be in view, so it has to be drawn, wherever it stands. */}
+        {shownId ? (
+          timelines.map(drawEntry)
+        ) : (
+          <ManyRows items={timelines} as="div">
+            {drawEntry}
+          </ManyRows>
+        )}
         {authored && (
           <Entry event={['timelines/show-org-timeline', authored.id]} isSelected={authored.id === shownId}>
             <ProfilePicture userId={authored.owner_id} />
