@@ -25,14 +25,14 @@ declare module '../../core/events' {
     /** Without a toggle, archiving keeps the mutes and unarchiving switches them all off. */
     'conversations/archive&mute-toggle': [conversationId: Uuid, toggle?: string | undefined]
     'conversations/rx-newest-participant': [sent: SentChange, newest: ConversationParticipant | undefined]
-    'conversations/rx-participant-change': [sent: SentChange, settings: Shown, reply: ConversationParticipant]
+    'conversations/rx-participant-change': [sent: SentChange, settings: Settings, reply: ConversationParticipant]
     'conversations/rx-fail-participant-change': [sent: SentChange, failure: ApiFailure]
     /** The service may have no such record. */
     'rx-conversation-participant': [orgId: Uuid, conversationId: Uuid, participant: ConversationParticipant | undefined]
   }
 }
 
-interface Shown {
+interface Settings {
   archived: boolean
   mute: MutePreferences
 }
@@ -78,7 +78,7 @@ function withChange(state: State, { orgId, conversationId }: SentChange, change:
 }
 
 /** Two requests could be carried out or answered in either order, so a later change waits for the earlier reply. */
-function send({ state }: Inputs, conversationId: Uuid, decide: (shown: Shown) => ParticipantChange): Outcome {
+function send({ state }: Inputs, conversationId: Uuid, decide: (shown: Settings) => ParticipantChange): Outcome {
   const orgId = state.selectedOrgId
   const org = findOrgState(state, orgId)
   const userId = state.user.authUser?.id
