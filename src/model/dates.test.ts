@@ -5,6 +5,8 @@ import {
   formatDayDateYear,
   formatDayLabel,
   formatDayMonth,
+  formatHourAndDate,
+  formatHourBriefly,
   formatHourMinute,
   formatTimeLabel,
   getNextFullHour,
@@ -37,6 +39,17 @@ test.each([
 ])('%s, seen at %s, is %j and %j', (time, now, dayLabel, timeLabel) => {
   expect(formatDayLabel(new Date(time), new Date(now))).toBe(dayLabel)
   expect(formatTimeLabel(new Date(time), new Date(now))).toBe(timeLabel)
+})
+
+test.each([
+  ['2023-01-02T12:00', '12pm today', '12pm'],
+  ['2023-01-02T17:30', '5:30pm today', '5:30pm'],
+  ['2023-01-03T00:00', '12am Tuesday 3 Jan 2023', '12am Tue'],
+  ['2023-01-13T17:00', '5pm Friday 13 Jan 2023', '5pm 13/1'],
+  ['2023-01-01T09:00', '9am Sunday 1 Jan 2023', '9am 1/1'],
+])('on 2 January a snooze until %s reads "%s" and "%s"', (end, long, short) => {
+  const times = [new Date(end), new Date('2023-01-02T10:00')] as const
+  expect([formatHourAndDate(...times), formatHourBriefly(...times)]).toEqual([long, short])
 })
 
 test.each([
