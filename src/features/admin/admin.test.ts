@@ -1,11 +1,20 @@
 import { expect, test } from 'vitest'
 import { anId, anOrgUser, benId, orgId } from '../../../test/support/records'
-import { startStory } from '../../../test/support/story'
+import { aSignedInState, startStory } from '../../../test/support/story'
 import { getState } from '../../core/store'
 import { read } from '../../core/subscriptions'
 import type { AdminJob } from '../../model/admin/job'
 
 const ben = anOrgUser({ user_id: benId, name: 'Ben Baker' })
+
+test.each([
+  ['org-admin', true],
+  ['manager', false],
+])('the side menu offers the console to somebody with the role %s: %s', (role, isOffered) => {
+  const user = { ...aSignedInState().user, orgUsers: { [orgId]: anOrgUser({ auth_role: new Set([role]) }) } }
+  startStory({ ...aSignedInState(), user })
+  expect(read('burger-menu/groups').some((items) => items.some(({ icon }) => icon === 'build'))).toBe(isOffered)
+})
 
 test('a bulk action waits for its newest file, and is sent with that file alone', () => {
   const { send, take } = startStory()

@@ -9,6 +9,7 @@ const places = [
   { n: 2, dist: 1, flavour: 'org_user__location_id', user_count: 9 },
   { n: 3, dist: 2, flavour: 'org_user__location_id', user_count: 1 },
   { n: 4, dist: 1, flavour: 'org_user__function_id', user_count: 1 },
+  { n: 5, dist: 1, flavour: 'org_user__location_id', user_count: 7, disabled: true },
 ] as const
 const root = { id: anId(9), dist: 3, attrs: null }
 const groups = places.map(({ n, dist: _, ...fields }) =>

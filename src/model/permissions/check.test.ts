@@ -8,6 +8,7 @@ import {
   hasPermission,
   hasPermissionOn,
   isConversationAdmin,
+  meetsRequirement,
 } from './check'
 import { compareRules } from './precedence'
 import type { InheritedPermissionDefinition as Rule, SubjectRelation } from './rule'
@@ -37,6 +38,12 @@ describe('without an object', () => {
     const person = withRules(rules, { auth_role: new Set(['org-admin']) })
     expect(findVerdict(person, key)).toBe(verdict)
     expect(hasPermission(person, key)).toBe(verdict === true)
+  })
+
+  test('of the keys that stand for one right, one must be permitted and none denied', () => {
+    const person = withRules([permit('a'), deny('b')])
+    const rights = [['a', 'unknown'], ['a', 'b'], ['unknown']]
+    expect(rights.map((keys) => meetsRequirement(person, keys))).toEqual([true, false, false])
   })
 
   test('given defaults replace the built-in ones, and lose their priority', () => {
