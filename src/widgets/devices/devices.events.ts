@@ -55,6 +55,11 @@ function withView(state: State, orgId: Uuid, userId: Uuid, fields: Partial<Devic
   return updateOrgState(state, orgId, (org) => withBranch(org, 'manageDevicesView', fields))
 }
 
+function withEmptyInput(view: DevicesView, channel: Channel): Partial<DevicesView> {
+  const { input, inputKey } = channels[channel]
+  return { [input]: null, [inputKey]: view[inputKey] + 1 }
+}
+
 onEvent('manage-devices/manage-devices', ({ state }, userId = state.user.authUser?.id, isEmbedded = false) => {
   const orgId = state.selectedOrgId
   if (orgId === null || userId === undefined) return undefined
@@ -85,9 +90,15 @@ onEvent(
     },
 )
 
-onEvent('manage-devices/rx-auth-tokens-info', ({ state }, orgId, userId, authTokensInfo) => ({
-  state: withView(state, orgId, userId, { authTokensInfo, status: 'loaded' }),
-}))
+// After a registration without a reply, only the list tells that it has worked.
+onEvent('manage-devices/rx-auth-tokens-info', ({ state }, orgId, userId, authTokensInfo) => {
+  const view = findView(state, orgId, userId)
+  if (!view) return undefined
+  const emptyIfListed = (channel: Channel) =>
+    authTokensInfo.some(({ authaddr }) => authaddr === view[channels[channel].input]) && withEmptyInput(view, channel)
+  const inputs = { ...emptyIfListed('email'), ...emptyIfListed('phone') }
+  return { state: withView(state, orgId, userId, { ...inputs, authTokensInfo, status: 'loaded' }) }
+})
 
 onEvent('manage-devices/auth-tokens-info-failed', ({ state }, orgId, userId) => ({
   state: withView(state, orgId, userId, { status: 'failed' }),
@@ -135,12 +146,12 @@ onEvent('manage-devices/register', ({ state }, orgId, userId, channel) => {
 onEvent('manage-devices/rx-register', ({ state }, orgId, userId, channel, address, result) => {
   const view = findView(state, orgId, userId)
   if (!view) return undefined
-  const { input, inputKey, response } = channels[channel]
+  const { input, response } = channels[channel]
   const empties = !isRefused(result[0]) && view[input] === address
   return {
     state: withView(state, orgId, userId, {
       [response]: [address, result],
-      ...(empties && { [input]: null, [inputKey]: view[inputKey] + 1 }),
+      ...(empties && withEmptyInput(view, channel)),
     }),
     dispatch: ['manage-devices/auth-tokens-info', orgId, userId],
   }

@@ -28,12 +28,12 @@ test('an address is sent once, and can be sent again after a conflict that canno
   expect(read('manage-devices/view')).toMatchObject({ emailInput: null, authTokensInfo: [{ authtype: 'email' }] })
 })
 
-test('the list shows an address that was added without a reply', () => {
+test('an address that was added without a reply goes from the field to the list', () => {
   const { take } = startRegistering()
   take(operation).fail()
   const added = { authtype: 'email', authaddr: 'ben@example.org' } as const
   take('registered-auth-tokens').answer([added])
-  expect(read('manage-devices/view')?.authTokensInfo).toEqual([added])
+  expect(read('manage-devices/view')).toMatchObject({ emailInput: null, authTokensInfo: [added] })
 })
 
 test("what came of one person's address is not told on the next person's page", () => {
