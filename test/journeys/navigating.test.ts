@@ -107,7 +107,11 @@ test('the focus goes on when its control goes away by its own deed', async ({ vi
   const { page } = ann
   const button = (name: string) => page.getByRole('button', { name, exact: true })
   await ann.conversation('crew dinner').click()
-  await page.getByRole('link', { name: 'Friday, from eight' }).press('Enter')
+  const option = page.getByRole('link', { name: 'Friday, from eight' })
+  await option.focus()
+  // What Firefox makes of Enter on a link
+  const click = { bubbles: true, cancelable: true, detail: 1, pointerId: -1 }
+  await option.evaluate((link, init) => link.dispatchEvent(new PointerEvent('click', init)), click)
   await expect(button('Change your vote →')).toBeFocused()
   await ann.goBack()
 

@@ -15,6 +15,10 @@ let isRepeat = false
 const getControl = (hit: Element) => hit.closest('a, button, label') ?? hit
 const getName = (control: Element) => control.getAttribute('name')
 
+/** Firefox counts Enter on a link as one click, like the mouse's. No pointer belongs to it, though. */
+export const isFromKeyboard = ({ detail, pointerId }: MouseEvent & { pointerId?: number }) =>
+  detail === 0 || pointerId === -1
+
 function repeatsFirst(press: MouseEvent): boolean {
   if (!first) return false
   const isQuick = press.timeStamp - first.press.timeStamp < doubleTapMs
@@ -29,13 +33,13 @@ function repeatsFirst(press: MouseEvent): boolean {
  * Clicks made with the keyboard are none. A finger that slips off the first control is no stray either, as long as that
  * control still lies where it was first hit.
  */
-function isStray({ detail, target }: MouseEvent): boolean {
-  if (!first || !isRepeat || detail === 0) return false
+function isStray(event: MouseEvent): boolean {
+  if (!first || !isRepeat || isFromKeyboard(event)) return false
   const { press, control, name } = first
   // A form is sent once, even when its answer is back before the second half. A link that leads out of the app has a
   // `rel`, and opens one window.
   if (control.matches('[type="submit"], [rel]') || getName(control) !== name || !control.isConnected) return true
-  const hits = [target as Element, document.elementFromPoint(press.x, press.y)]
+  const hits = [event.target as Element, document.elementFromPoint(press.x, press.y)]
   return !hits.some((hit) => hit && getControl(hit) === control)
 }
 

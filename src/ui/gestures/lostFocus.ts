@@ -1,5 +1,6 @@
 // A control can go away by its own deed: "Archive", "Remove", an option of a poll. The focus would then be on nothing, and
 // whoever uses the keyboard or a screen reader would start again at the top of the page. So the focus goes on.
+import { isFromKeyboard } from './doubleTap'
 import { isInView } from './listKeys'
 
 const controlSelector = 'a[href], button:enabled, input:enabled, select:enabled, textarea:enabled, li[tabindex]'
@@ -36,8 +37,8 @@ export function watchLostFocus(): void {
     focused = target as Element
     place.selectNode(focused)
   })
-  function onClick({ detail }: MouseEvent) {
-    usesPointer = detail > 0
+  function onClick(click: MouseEvent) {
+    usesPointer = !isFromKeyboard(click)
   }
   addEventListener('click', onClick, true)
 

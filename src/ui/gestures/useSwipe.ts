@@ -1,5 +1,6 @@
 // Follows one finger or the mouse as it drags an element sideways, and tells such a drag from a tap.
 import { type DragEvent, type MouseEvent, type PointerEvent, useRef, useState } from 'react'
+import { isFromKeyboard } from './doubleTap'
 
 /** A hand moves this far during a mere tap. */
 const tapSlopPx = 8
@@ -52,9 +53,9 @@ export function useSwipe(onRelease: (distance: number) => void) {
     },
     onPointerCancel: end,
     onPointerLeave: end,
-    // A drag with the mouse ends in a click too. A click from the keyboard has no `detail`, and always counts.
+    // A drag with the mouse ends in a click too. A click from the keyboard always counts.
     onClickCapture(event: MouseEvent) {
-      if (event.detail === 0) return
+      if (isFromKeyboard(event.nativeEvent)) return
       // A tap is reported only now: had the element moved when the finger lifted, the click would hit something else.
       if (!hasDragged.current) return onRelease(0)
       event.preventDefault()
