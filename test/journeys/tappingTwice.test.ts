@@ -183,6 +183,14 @@ test('a held Enter presses one button, and a second Enter does not undo the firs
   await page.keyboard.up('Enter')
   await expect(chosen).toHaveCount(2)
 
+  await page.reload()
+  await getTab(page, 'Find').click()
+  await page.getByRole('link', { name: 'New group' }).click()
+  await page.getByRole('textbox', { name: 'Name' }).fill('Night watch')
+  await button(page, 'Next').click()
+  await page.locator('.list-group').getByRole('link', { name: /^Ben/ }).press('Enter')
+  await expect(button(page, 'Add people')).toBeFocused()
+
   await ben.conversation('Deck crew needed').click()
   await button(ben.page, 'Offer to cover').press('Enter')
   await button(ben.page, 'Withdraw').press('Enter')
