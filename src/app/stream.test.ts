@@ -15,7 +15,8 @@ const frames = [
   aMessageFrame(nth(2), count(2, 5)),
   aMessageFrame(nth(1, { body: 'edited' }), count(3, 10)),
   aMessageFrame(nth(2, { deleted: true })),
-  aMessageFrame(nth(3), count(1, 0)),
+  // A count below zero says the same as none.
+  aMessageFrame(nth(3), count(1, -1)),
 ]
 
 test.each([

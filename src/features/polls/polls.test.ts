@@ -6,14 +6,14 @@ import { read } from '../../core/subscriptions'
 
 const [ids, yes] = [{ org_id: orgId, conversation_id: chatId }, anId(1)]
 
-function startAtPoll(endsInMs: number) {
+function startAtPoll(endsInMs: number, completed = false) {
   const story = startStory()
   const poll_conversation = {
     ...ids,
     poll_type: 'poll',
     poll_time: new Date(Date.now() + endsInMs),
     show_votes: true,
-    completed: false,
+    completed,
     option_ids: [yes],
     option_descriptions: { [yes]: 'Yes' },
     option_pic_urls: {},
@@ -25,7 +25,7 @@ function startAtPoll(endsInMs: number) {
   return story
 }
 
-test('a vote counts once the service has it, and is refused when the deadline has passed meanwhile', () => {
+test('a vote counts once the service has it', () => {
   const story = startAtPoll(1000)
   story.send('conversations/poll-conversation-record-vote', orgId, chatId, yes)
   expect(read('poll/showing-results?', chatId)).toBe(false)
@@ -33,8 +33,14 @@ test('a vote counts once the service has it, and is refused when the deadline ha
   story.take('upsert-poll-conversation-vote').answer(vote)
   story.take('get-conversations-in-org')
   expect(read('poll/showing-results?', chatId)).toBe(true)
+})
 
-  story.wait(1001)
+test.each([
+  ['whose deadline has passed while it was open', false],
+  ['that was closed before its deadline', true],
+])('a poll %s takes no votes', (_, completed) => {
+  const story = startAtPoll(1000, completed)
+  if (!completed) story.wait(1001)
   story.send('conversations/poll-conversation-record-vote', orgId, chatId, yes)
   expect(getState().warnings).toMatchObject([{ message: 'Voting for this poll closed.' }])
 })
