@@ -22,7 +22,7 @@ export const FileUploadSchema = extend(UploadKeySchema, {
 
 function findUploadForm(reply: unknown) {
   if (typeof reply === 'string') return 'address'
-  return findField(reply, 'reason') === undefined ? 'stored' : 'refused'
+  return findField(reply, 'reason') ? 'refused' : 'stored'
 }
 
 /** The stored file's address, alone or beside its thumbnail's, or why the file was refused. */

@@ -37,7 +37,7 @@ function upload() {
 
 test.each<[string, () => Promise<unknown>, string | number, unknown]>([
   ['an upload', upload, '"/b.jpg"', { path: '/b.jpg' }],
-  ['an upload', upload, '{"uploaded-file-url":"/b.jpg"}', { path: '/b.jpg' }],
+  ['an upload', upload, '{"uploaded-file-url":"/b.jpg","reason":null}', { path: '/b.jpg' }],
   [
     'an upload',
     upload,
