@@ -15,6 +15,8 @@ interface Options {
   /** The signed-in user's, unless given; null sends none. */
   token?: string | null | undefined
   timeout?: number
+  /** The reply may have megabytes. A blob gathers them outside the page's thread, but takes longer for a short text. */
+  isLarge?: boolean
   /** Of a body that is no form. Any other than JSON sends the body as it is. */
   contentType?: string
 }
@@ -48,11 +50,15 @@ async function getReply(method: Method, path: Path, options: Options = {}): Prom
   const token = options.token === null ? undefined : (options.token ?? getState().user.authUser?.token)
   if (token !== undefined) hideFromLog(token)
 
-  const { text, ...answer } = await send(joinUrl(getEnv().apiUrlBase, path, options.query), {
-    method,
-    ...encode(options, token),
-    signal: abortAfter(options.timeout ?? replyTimeoutMs),
-  })
+  const { text, ...answer } = await send(
+    joinUrl(getEnv().apiUrlBase, path, options.query),
+    {
+      method,
+      ...encode(options, token),
+      signal: abortAfter(options.timeout ?? replyTimeoutMs),
+    },
+    options.isLarge,
+  )
   if ((answer.status >= 200 && answer.status < 300) || answer.status === 304) return text
 
   // A 401 signs the user out, so a broken body must not turn it into a parse failure.
@@ -103,12 +109,13 @@ function describeRedirect({ url }: Response): Answer {
   return { ...noAnswer, status: 303, headers: { 'content-type': json }, text: toJson({ conversation_id: id }) }
 }
 
-async function send(url: string, init: RequestInit): Promise<Answer> {
+async function send(url: string, init: RequestInit, isLarge = false): Promise<Answer> {
   try {
     const response = await fetch(url, init)
     if (hasFailedElsewhere(response, url)) return describeRedirect(response)
     const { status, statusText } = response
-    return { status, statusText, headers: Object.fromEntries(response.headers), text: await response.text() }
+    const text = await (isLarge ? await response.blob() : response).text()
+    return { status, statusText, headers: Object.fromEntries(response.headers), text }
   } catch {
     return noAnswer
   }

@@ -64,9 +64,10 @@ export const participantOperations = {
     }).then(each(ConversationParticipantSchema)),
 
   'conversation-participant-org-users': (conversation: InConversation) =>
-    request('GET', belowConversation(conversation, path`participant-org-users`), { timeout: slowReplyTimeoutMs }).then(
-      each(ReaderSchema),
-    ),
+    request('GET', belowConversation(conversation, path`participant-org-users`), {
+      timeout: slowReplyTimeoutMs,
+      isLarge: true,
+    }).then(each(ReaderSchema)),
 
   'find-conversation-participant-count': (conversation: InConversation) =>
     request('GET', belowConversation(conversation, path`participant-count`))
