@@ -43,7 +43,9 @@ test("the phone's build starts from a file once the bridge is there, and its bac
 })
 
 test('links sign in: one that starts the app, one while it runs, one that resumes it', async ({ visit, url }) => {
-  const [ann, ben] = await Promise.all([signInAs(url, 'ann'), signInAs(url, 'ben')])
+  // A link ends the sign-in of the one before, whose token is then refused.
+  const getToken = async (name: 'ann' | 'ben') => (await signInAs(url, name)).token
+  const firstToken = await getToken('ann')
   const person = await visit(undefined, { phone: {} })
   const { page, phone } = person
   const expectChatWith = (name: string) => expect(person.conversation(name).first()).toBeVisible()
@@ -58,22 +60,22 @@ test('links sign in: one that starts the app, one while it runs, one that resume
       addEventListener('load', start)
     }
     addEventListener('DOMContentLoaded', () => handleOpenURL?.(`tolvar:///?token=${token}`))
-  }, ann.token)
+  }, firstToken)
   await page.reload()
   await expectChatWith('Ben Adeyemi')
 
   await phone.openUniversalLink({ token: 'refused' })
   await expect(page.getByText('Your authentication is no longer valid')).toBeVisible()
-  await phone.openUniversalLink({ 'api-key': ben.token })
+  await phone.openUniversalLink({ 'api-key': await getToken('ben') })
   await expectChatWith('Ann Lindqvist')
 
   await phone.pause()
-  await phone.openAppLink(`tolvar:///?token=${ann.token}`)
+  await phone.openAppLink(`tolvar:///?token=${await getToken('ann')}`)
   await phone.resume()
   await expect(page.getByText('Re-authenticating…')).toBeVisible()
   await expectChatWith('Ben Adeyemi')
 
-  await phone.openAppLink(`tolvar:///?token=${ben.token}`)
+  await phone.openAppLink(`tolvar:///?token=${await getToken('ben')}`)
   await expectChatWith('Ann Lindqvist')
   await page.reload()
   await expectChatWith('Ann Lindqvist')
