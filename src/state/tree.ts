@@ -56,7 +56,7 @@ export const AppDbSchema = closedRecord({
   warnings: v.nullable(v.array(WarningSchema)),
   notifications: v.nullable(v.array(NoticeSchema)),
   userNotifications: NotificationCountsSchema,
-  /** The service has not confirmed yet that it has cleared these too. */
+  /** Counts that were cleared here, until the service confirms that it has cleared them too. */
   clearedCounts: unsaved(v.array(ClearedCountSchema), []),
   /** The line on the splash page. */
   info: v.nullable(string),

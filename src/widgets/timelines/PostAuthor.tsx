@@ -6,7 +6,7 @@ import { AuthorPicture } from '../people/AuthorPicture'
 import './post.css'
 
 interface Props {
-  /** For the line of the author. */
+  /** Is given to the line that names the author. */
   id?: string
   userId: Uuid | null
   time: Date | undefined

@@ -59,7 +59,7 @@ export class ListScroller {
     return elH > 0 && overscroll >= -edgeSlackPx && this.#draws(edge)
   }
 
-  /** The last loaded row of that edge stands in the page, if not in view. */
+  /** Whether the last loaded row of that edge is drawn, in view or not far from it. */
   isNear(edge: Edge): boolean {
     return this.#sizes.clientHeight > 0 && this.#draws(edge)
   }
