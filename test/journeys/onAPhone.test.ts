@@ -19,6 +19,7 @@ test("the phone's build starts from a file once the bridge is there, and its bac
   await page.goto(pathToFileURL(file).href)
   await expect(page.locator('#app-container .wordmark')).toBeVisible()
   await expect(page.getByRole('textbox')).toHaveCount(0)
+  await expect(page.addScriptTag({ content: 'document.title = "taken"' })).rejects.toThrow(/Content Security Policy/)
 
   await phone.startBridge()
   await ann.signIn(signIns.ann)
