@@ -5,7 +5,14 @@ import type { State } from '../../core/store'
 import { withBranch } from '../../core/values'
 import { type FetchOptions, type Reply, startFetch, takeReply, withLostStream } from './fetching'
 import { mergeLive } from './merging'
-import { type Edge, type Entry, initialWindowList, type WindowList, type WindowListQuery } from './windowList'
+import {
+  type Cursor,
+  type Edge,
+  type Entry,
+  initialWindowList,
+  type WindowList,
+  type WindowListQuery,
+} from './windowList'
 
 /** Every kind of list: `messages: { args: [orgId, conversationId]; item: Message }`. */
 export interface Lists {}
@@ -91,7 +98,9 @@ export function fetchList(state: State, address: ListAddress, options: FetchOpti
 export function withReply<A extends ListAddress>(state: State, address: A, reply: Reply<ItemAt<A>>): State {
   const { home, isDeleted = () => false } = getKind(address)
   const entries = reply.entries.filter(({ item }) => !isDeleted(item))
-  const deleted = reply.entries.filter(({ item }) => isDeleted(item))
+  const deleted = reply.entries
+    .filter(({ item }) => isDeleted(item))
+    .map(({ id, sortKey }): Cursor => ({ id, sortKey }))
   return updateList(state, address, (list) => takeReply(list, { ...reply, entries, deleted }, home))
 }
 

@@ -2,7 +2,7 @@
 import { dispatch } from '../../core/events'
 import { read } from '../../core/subscriptions'
 import { type FetchOptions, findNeededFetch } from '../../state/windowList/fetching'
-import { edges, reaches } from '../../state/windowList/stretch'
+import { edges, findOutside, reaches } from '../../state/windowList/stretch'
 import type { WindowList } from '../../state/windowList/windowList'
 import type { ListScroller } from './ListScroller'
 import { findGoalIndex, getHomeEdge, type ListSettings } from './viewpoint'
@@ -16,10 +16,14 @@ function getFirstFetch({ initialFilt, initialSection: section, initialElement }:
 function findFetchToGoal(list: WindowList, scroller: ListScroller): FetchOptions | undefined {
   const { goal } = scroller.viewpoint
   const { settings } = scroller.commit
+  const { markerValue } = settings
   if (goal !== 'home' && goal !== 'marker') return undefined
   if (list.outdated && goal === 'marker') return getFirstFetch(settings)
-  if (scroller.lacksRowsBelow) return { point: 'end' }
   const index = findGoalIndex(list, goal, settings)
+  // The pages reach the marker, but all that they hold after it is deleted.
+  const isBehindDeleted =
+    goal === 'marker' && index === undefined && markerValue !== undefined && findOutside(list, markerValue) !== 'end'
+  if (scroller.lacksRowsBelow || (isBehindDeleted && !list.atEnd)) return { point: 'end' }
   if (index === undefined && (list.outdated || !reaches(list, getHomeEdge(settings)))) {
     return { point: 'init', filt: settings.initialFilt ?? null, forgetsPlace: true }
   }
