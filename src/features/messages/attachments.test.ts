@@ -114,7 +114,6 @@ describe('with library pictures', () => {
     const story = startInChat([mine])
     const addPicture = () => story.send('multi-image-upload/append-library-images', target, [{ fileUrl: 'a' }])
     story.send('messages/edit-message', ...chat, mine)
-    type(story, 'changed')
     addPicture()
     submit(story)
     type(story, 'next')
@@ -123,7 +122,7 @@ describe('with library pictures', () => {
     story.send('messages/send-edit-message', ...chat, mine.id)
     upload(story, 'a')
     const { body, media_ref } = story.take('edit-message').params.message
-    expect([body, media_ref?.map(parseMediaRef), getDraft()?.body]).toEqual(['changed', pictures.slice(0, 1), 'next'])
+    expect([body, media_ref?.map(parseMediaRef), getDraft()?.body]).toEqual([mine.body, pictures.slice(0, 1), 'next'])
   })
 })
 

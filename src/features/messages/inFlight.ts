@@ -127,6 +127,7 @@ export function releaseIfUnchanged(org: OrgState, conversationId: Uuid, edit: Un
 export function withoutSavedEdit(org: OrgState, conversationId: Uuid, copy: ShownMessage): OrgState {
   const edit = org.unsentEdits.get(copy.id)
   const hasFailed = findEditingState(org, conversationId, copy.id) === 'fail/edit'
-  if (!edit || !hasFailed || !readsLike(edit, copy)) return org
+  // Nothing has been sent yet of an edit whose pictures are not up.
+  if (!edit || !hasFailed || edit.multiImageUpload || !readsLike(edit, copy)) return org
   return withEditingState(releaseIfUnchanged(org, conversationId, edit), conversationId, copy.id, undefined)
 }
