@@ -68,7 +68,8 @@ test('the picture button and a picture in the frame offer the full app, which op
   await frame.getByRole('link', { name: 'Back' }).click()
   await frame.getByRole('link', { name: /^Menu/ }).click()
   await frame.getByText('My Uploads').click()
-  await frame.locator('#my-uploads').getByRole('link', { name: 'Picture' }).first().click()
+  // In its middle, where the name is: the whole row opens the file.
+  await frame.locator('.my-upload', { hasText: 'red-umbrella' }).click()
   await frame.getByRole('button', { name: 'Upgrade' }).click()
   await expect(page.locator('#heard li').last()).toHaveText(RegExp(`^tolvar/open-url ${url}/m\\.html\\?token=.`))
   await frame.getByRole('button', { name: 'Close' }).click()

@@ -86,6 +86,8 @@ test('an earlier upload from the second page is attached to one draft only', asy
   const ann = await visit('ann')
   await ann.open('Ben')
   await pick(ann, 'My Uploads')
+  const pink = ann.page.locator('.my-upload', { hasText: 'pink-umbrella' })
+  await expect(pink.getByRole('link', { name: 'Picture' })).toHaveAccessibleDescription(/^pink-umbrella/)
   await ann.page.getByRole('checkbox', { name: 'pink-umbrella' }).check()
   await ann.page.getByRole('checkbox', { name: 'navy-umbrella' }).check()
   await ann.page.getByRole('checkbox', { name: 'pink-umbrella' }).uncheck()
