@@ -13,7 +13,10 @@ import { setInputReader, type ViewEntry, type ViewId } from './viewStack'
 interface Editor {
   /** They share the one draft that an org has of this kind. */
   views: ViewId[]
-  /** The draft without what changes by itself. Undefined while nothing can be lost, as in a preview. */
+  /**
+   * The draft without what changes by itself. Undefined while nothing can be lost, as in a preview. After a save without an
+   * answer, the service may have what was changed back here since, so that is still to be saved.
+   */
   getInput: (org: OrgState) => unknown
 }
 
@@ -27,7 +30,7 @@ const editors = {
       if (!editor || editor.activity === 'preview') return undefined
       // The others may arrive only after the editor was opened.
       const changedAddressees = editor.addressees.filter((one) => one && one.history.at(-1)?.[0] !== 'loaded')
-      return [editor.conversation, changedAddressees, pollEditor?.poll]
+      return [editor.conversation, changedAddressees, pollEditor?.poll, 'unanswered' in editor && editor.unanswered]
     },
   },
   editConversationView: {
@@ -44,7 +47,7 @@ const editors = {
     getInput({ editConversationView: draft, unsharedPosts }) {
       // A new post that is being shared outlives its editor.
       if (draft.readOnly || unsharedPosts.some(({ tempUuid }) => tempUuid === draft.tempUuid)) return undefined
-      const { tempUuid, inflight, attempts, opened, unanswered, readOnly, returnToPreview, ...written } = draft
+      const { tempUuid, inflight, attempts, opened, readOnly, returnToPreview, ...written } = draft
       const { shiftSwapGroupQuery, hasLocationSearchFailed, ...fields } = written
       // Another try after a change of the recipients has another client id. The steps begin with one tap on a type, with
       // which nothing is lost yet. It also sets the visibility, but only "Private?" makes that private.
@@ -58,8 +61,9 @@ const editors = {
   },
   editGroupView: {
     views: ['directory-edit-group-view', 'directory-edit-group-members-view'],
-    getInput: ({ groups, editGroupView: { group } }) => ({
+    getInput: ({ groups, editGroupView: { group, unanswered } }) => ({
       ...group,
+      unanswered,
       profile_pic_url: group.profile_pic_url !== (findRecord(groups, group.id)?.profile_pic_url ?? null),
     }),
   },
@@ -79,7 +83,7 @@ const editors = {
     views: ['admin-console-manage-user'],
     getInput({ orgUsers, adminConsoleView: { manageUser } }) {
       const { orgUser, original = findRecord(orgUsers, orgUser?.user_id) } = manageUser
-      return [getChange(managedFields, original, orgUser ?? {}, manageUser.unanswered)]
+      return [getChange(managedFields, original, orgUser ?? {}), manageUser.unanswered]
     },
   },
   bulkAction: {

@@ -4,6 +4,7 @@ import { aSignedInState, startStory } from '../../../test/support/story'
 import { getState } from '../../core/store'
 import { read } from '../../core/subscriptions'
 import type { AdminJob } from '../../model/admin/job'
+import { holdsUnsaved } from '../../state/editorViews'
 
 const ben = anOrgUser({ user_id: benId, name: 'Ben Baker' })
 
@@ -127,12 +128,18 @@ test('a switch that is taken back after a save without a reply is sent as it is 
   const { send, take } = startStory()
   send('admin-console/select-user-to-manage', ben)
   take('registered-auth-tokens').answer([])
-  const toggleAndSave = () => {
-    send('admin-console/toggle-broadcast-only-user')
+  const toggle = () => send('admin-console/toggle-broadcast-only-user')
+  const save = () => {
     send('admin-console/save-managed-user')
     take('get-org-users-in-org').answer([{ ...ben, feature: new Set(['bco']) }])
     return take('upsert-any-org-user-in-org')
   }
-  toggleAndSave().fail()
-  expect(toggleAndSave().params.orgUser.feature).toEqual(new Set())
+  toggle()
+  save().fail()
+  toggle()
+  expect(holdsUnsaved(getState())).toBe(true)
+  const retry = save()
+  expect(retry.params.orgUser.feature).toEqual(new Set())
+  retry.answer(ben)
+  expect(holdsUnsaved(getState())).toBe(false)
 })

@@ -26,6 +26,8 @@ declare module '../../core/events' {
 
 const behindSplashPage = { state: 'mg-webui.db/uninitialised', info: 'Logging in…' } as const
 
+const getDeviceToken = ({ user, platform }: State) => user.registeredDeviceToken ?? platform.pushToken
+
 const askToLogOut = (ok: AppEvent) => ({
   nativeConfirm: {
     title: 'Log out?',
@@ -43,8 +45,9 @@ onEvent('rx-authenticated-user', ({ state }, loginId, authUser) => {
 
 onEvent('sign-in-user', ({ state, authStore, now }, typedId, authUser) => {
   const loginId = typedId ?? authStore.id
-  const { authUser: last, registeredDeviceToken } = state.user
+  const { authUser: last } = state.user
   const isSameUser = authUser.id === last?.id
+  const deviceToken = getDeviceToken(state)
   const first = isSameUser ? state : startSignIn(state, authUser.id, loginId, now)
   const shown = isSameUser || first.selectedOrgId !== null ? first : withFields(first, behindSplashPage)
   return [
@@ -56,14 +59,12 @@ onEvent('sign-in-user', ({ state, authStore, now }, typedId, authUser) => {
       setCrashReportUser: { id: authUser.id, ...(typedId && { email: typedId }) },
       dispatch: ['refresh-basic-data'],
     },
-    // Or the phone would go on getting the alerts of the one before. The refresh registers it for the new user.
+    // Or the phone would go on getting the alerts of the one before. The refresh registers it for the new user. A browser
+    // gets no alerts, and its other tabs may still use the old sign-in.
     !isSameUser &&
-      last && {
-        api: {
-          operation: 'logout',
-          params: { token: last.token, deviceToken: registeredDeviceToken ?? state.platform.pushToken },
-          fail: 'ignore',
-        },
+      last !== null &&
+      deviceToken !== null && {
+        api: { operation: 'logout', params: { token: last.token, deviceToken }, fail: 'ignore' },
       },
     // Replies to the same user still count: a message on its way must end as sent or failed.
     !isSameUser && { countSignIn: true, removeFilesOfUser: true, saveDrafts: first },
@@ -98,7 +99,7 @@ onEvent('logout', ({ state, authStore, now }, isSure, askedAt = now) => {
     ...(authStore['auth-user']?.id === state.user.authUser?.id && { swapAuthStore: { 'auth-user': null } }),
     api: {
       operation: 'logout',
-      params: { deviceToken: state.user.registeredDeviceToken ?? state.platform.pushToken },
+      params: { deviceToken: getDeviceToken(state) },
       about: 'logout',
       ok: ['mg-webui.handlers.reset/logout-cont', 'own-wish'],
       fail: ['rx-fail-logout'],

@@ -46,7 +46,7 @@ export function loginLinks({ data, send, wait, restart, comeToRest, ledger }: Wo
       "Ann follows Ben's login link": async (pick) => {
         const phones = findAccount(userIds.ben)?.deviceTokens
         phones?.clear()
-        const wasSignedIn = getState().user.authUser !== null
+        const wasSignedIn = data.loginsByToken.has(getState().user.authUser?.token ?? '')
         await follow(userIds.ben, pick)
         const isAnnStill = getState().user.authUser?.id === annId
         const others = isAnnStill ? phones : findAccount(annId)?.deviceTokens
