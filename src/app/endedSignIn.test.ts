@@ -1,12 +1,14 @@
 // @vitest-environment happy-dom
 // What Ann has written when a sign-in ends, with the real client on a phone and the stand-in.
 import { expect, test, vi } from 'vitest'
-import { chatIds } from '../../service/seed/ids'
+import { addLogin } from '../../service/accounts'
+import { chatIds, userIds } from '../../service/seed/ids'
 import { loginLinks } from '../../test/support/world/loginLinks'
 import { phone } from '../../test/support/world/phone'
 import { orgId, startWorld } from '../../test/support/world/world'
 import { getState } from '../core/store'
 import { read } from '../core/subscriptions'
+import { handleOpenURL } from '../device/signInLinks.effects'
 
 const chat = [orgId, chatIds.annAndBen] as const
 
@@ -42,4 +44,22 @@ test.each<[string, string, number, boolean?]>([
   await take(step, pick)
   await comeToRest()
   expect(getWritten()).toEqual(['Half', 'Refused'])
+})
+
+test("somebody else's login link also takes over the phone's alerts", async () => {
+  vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout', 'Date'] })
+  const { data, send, comeToRest } = await startWorld()
+  await comeToRest()
+  // The phone has its push token only after the first refresh.
+  send('refresh-basic-data')
+  await comeToRest()
+  const findPeople = () => {
+    const token = getState().platform.pushToken ?? ''
+    return data.accounts.filter(({ deviceTokens }) => deviceTokens.has(token)).map(({ id }) => id)
+  }
+  expect(findPeople()).toEqual([userIds.ann])
+  const ben = data.accounts.find(({ id }) => id === userIds.ben)
+  if (ben) handleOpenURL(`tolvar:///?token=${addLogin(data, ben).authToken.token}`)
+  await comeToRest()
+  expect(findPeople()).toEqual([userIds.ben])
 })

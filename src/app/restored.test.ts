@@ -77,6 +77,13 @@ test('a page whose request was cut off offers another try, and does not wait for
   expect(getOrg()?.editConversationView).toMatchObject({ shiftSwapGroupQuery: null, hasLocationSearchFailed: true })
 })
 
+test('what is typed for the next option of a poll is still there', () => {
+  startStory().send('poll-editor/start-new-poll')
+  restartStory().send('poll-editor/set-next-option-name', 'Maybe')
+  restartStory()
+  expect(read('poll-editor/edited-poll')?.nextName).toBe('Maybe')
+})
+
 test('a mention in a draft still reaches its person', () => {
   const [cara, dan] = [
     anOrgUser({ user_id: anId(1), username: 'cara' }),

@@ -6,7 +6,7 @@ import type { State } from '../../core/store'
 import { withBranch } from '../../core/values'
 import { extend } from '../../model/derive'
 import { getChange, profileFields } from '../../model/people/orgUserChange'
-import { boolean, closedRecord, type Infer, mapOf, uuid } from '../../model/schema'
+import { boolean, closedRecord, type Infer, mapOf, string, uuid } from '../../model/schema'
 import { isPostOpen, withAttemptInDoubt } from '../org/conversationDraft'
 import { EditConversationViewSchema } from '../org/editConversationView'
 import { withFailedMessage } from '../org/failures'
@@ -20,6 +20,8 @@ const WaitingSchema = closedRecord({
   unsentMessages: v.array(v.strictTuple([uuid, UnsentMessageSchema])),
   unsharedPosts: v.array(extend(EditConversationViewSchema, { tempUuid: uuid })),
   hasProfileFailed: boolean,
+  /** Typed in the poll's editor, but not added yet. */
+  nextOptionName: v.optional(string),
 })
 
 export const SavedViewSchema = extend(ViewEntrySchema, { waiting: v.optional(mapOf(uuid, WaitingSchema)) })
@@ -41,8 +43,9 @@ export function putOnFirstPage(state: State, [first, ...others]: ViewEntry[]): S
     const unsentMessages = [...org.conversationInflightMessages.entries()].flatMap(([id, all]) =>
       all.filter(hasPictures).map(({ message }) => [id, message]),
     )
-    const isEmpty = unsharedPosts.length + unsentMessages.length === 0 && !hasProfileFailed
-    return isEmpty ? [] : [[orgId, { unsharedPosts, unsentMessages, hasProfileFailed }]]
+    const nextOptionName = org.pollEditor?.poll.nextName || undefined
+    const isEmpty = unsharedPosts.length + unsentMessages.length === 0 && !hasProfileFailed && !nextOptionName
+    return isEmpty ? [] : [[orgId, { unsharedPosts, unsentMessages, hasProfileFailed, nextOptionName }]]
   })
   if (!first) return []
   return waiting.length > 0 ? [{ ...first, waiting: Object.fromEntries(waiting) }, ...others] : [first, ...others]
@@ -53,7 +56,7 @@ export function takeFromFirstPage(state: State, now: Date): State {
   if (!first?.waiting) return state
   const { waiting, ...page } = first
   return Object.entries(waiting).reduce<State>(
-    (restored, [orgId, { unsharedPosts, unsentMessages, hasProfileFailed: hasFailed }]) =>
+    (restored, [orgId, { unsharedPosts, unsentMessages, hasProfileFailed: hasFailed, nextOptionName: nextName }]) =>
       updateOrgState(restored, orgId, (saved) => {
         const org = unsentMessages.reduce((one, [id, message]) => withFailedMessage(one, id, message, now), saved)
         const { profile, original } = org.editProfileView
@@ -61,6 +64,7 @@ export function takeFromFirstPage(state: State, now: Date): State {
         return {
           ...(hasFailed ? withBranch(org, 'editProfileView', { hasFailed, unanswered }) : org),
           unsharedPosts: unsharedPosts.map(withAttemptInDoubt),
+          pollEditor: org.pollEditor && withBranch(org.pollEditor, 'poll', { nextName }),
         }
       }),
     { ...state, viewStack: [page, ...others] },

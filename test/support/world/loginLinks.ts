@@ -46,13 +46,10 @@ export function loginLinks({ data, send, wait, restart, comeToRest, ledger }: Wo
       "Ann follows Ben's login link": async (pick) => {
         const phones = findAccount(userIds.ben)?.deviceTokens
         phones?.clear()
-        const wasSignedIn = data.loginsByToken.has(getState().user.authUser?.token ?? '')
+        const wasSignedIn = getState().user.authUser !== null
         await follow(userIds.ben, pick)
-        const isAnnStill = getState().user.authUser?.id === annId
-        const others = isAnnStill ? phones : findAccount(annId)?.deviceTokens
-        if (wasSignedIn)
-          expect([...(others ?? [])], 'phones of who is not signed in').not.toContain(getState().platform.pushToken)
-        if (!isAnnStill) await follow(annId, pick)
+        if (getState().user.authUser?.id !== annId) await follow(annId, pick)
+        else if (wasSignedIn) expect([...(phones ?? [])], "Ben's phones").toEqual([])
       },
     },
   }
