@@ -199,4 +199,7 @@ test('a held Enter presses one button, and a second Enter does not undo the firs
   await expect(ben.page.getByText('You offered to cover this shift')).toBeFocused()
   await ben.page.keyboard.press('Enter')
   await expect(button(ben.page, 'Withdraw')).toBeVisible()
+  await button(ben.page, 'Offer swap').press('Enter')
+  await button(ben.page, 'Make offer').press('Enter')
+  await expect(ben.page.getByRole('status').filter({ hasText: 'You offered this swap' })).toBeFocused()
 })

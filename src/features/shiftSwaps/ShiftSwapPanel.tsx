@@ -62,19 +62,18 @@ function OfferSwap({ request }: Props) {
   const own = request.ownOffers.filter((one) => !isCover(one))
   return (
     <>
-      {own.length > 0 && (
-        <>
-          <h3>You offered {own.length === 1 ? 'this swap...' : 'these swaps...'}</h3>
-          <OfferList request={request} offers={own} areOwn />
-        </>
-      )}
+      <Status as="div" tabIndex={own.length > 0 ? -1 : undefined}>
+        {own.length > 0 && <h3>You offered {own.length === 1 ? 'this swap...' : 'these swaps...'}</h3>}
+      </Status>
+      {own.length > 0 && <OfferList request={request} offers={own} areOwn />}
       <WhileActive request={request}>
         <ShiftTimeFields
           initial={{ start, end }}
           onChange={(times) => dispatch('conversations/set-shift-swap-offer-time', times)}
         />
-        {/* Without its times, the service would take the offer for one to cover. */}
-        <OfferButton request={request} offer={start && end ? offer : undefined}>
+        {/* Without its times, the service would take the offer for one to cover. After each offer there is a new button,
+            or a second Enter would make the same offer again. */}
+        <OfferButton key={own.length} request={request} offer={start && end ? offer : undefined}>
           {own.length > 0 ? 'Make another offer' : 'Make offer'}
         </OfferButton>
       </WhileActive>
