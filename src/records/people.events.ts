@@ -8,6 +8,7 @@ import { getMentionedEntities } from '../model/text/mentions'
 import { withUnsavedAlerts } from '../state/alertSettings'
 import { findOrgState, updateOrgState } from '../state/org/orgState'
 import { withOrgUsers } from '../state/org/people'
+import { withArrivedSave } from '../state/org/profile'
 
 interface Authored {
   author_id: Uuid
@@ -28,7 +29,10 @@ declare module '../core/events' {
 }
 
 onEvent('rx-org-users-in-org', ({ state, now }, orgId, users) => {
-  const stored = updateOrgState(state, orgId, (org) => withOrgUsers(org, users, now))
+  const stored = updateOrgState(state, orgId, (org) => ({
+    ...withOrgUsers(org, users, now),
+    editProfileView: withArrivedSave(org.editProfileView, users),
+  }))
   const known = state.user.orgUsers
   const received = users.find((user) => user.user_id === known[orgId]?.user_id)
   const own = received && withUnsavedAlerts(findOrgState(state, orgId), received)

@@ -104,6 +104,21 @@ test.each(['before', 'after'])('what was typed is back when the editor opens aga
   }
 })
 
+test('a save without a reply has worked if the record shows it, unless the text was changed back since', () => {
+  const story = startEditing()
+  const receive = (text: string) => story.send('rx-org-users-in-org', orgId, [anOrgUser({ profile_text: text })])
+  const save = (text: string) => {
+    type(story, 'profile_text', text)
+    story.take('upsert-org-user').fail()
+  }
+  save('Wrong')
+  save('Right')
+  receive('Wrong')
+  expect(getEditor()).toMatchObject({ profile: { profile_text: 'Right' }, hasFailed: true })
+  receive('Right')
+  expect(getEditor()).toMatchObject({ profile: { profile_text: 'Right' }, hasFailed: false })
+})
+
 test('a failed change outlasts the app and its editor, and goes for another only after a yes', () => {
   const admin = anOrgUser({ auth_role: new Set([permissionKeys.managerCanUpdateUserProfile]) })
   const before = startStory(aSignedInState([ben, admin]))

@@ -1,9 +1,11 @@
 // The screens about the user themselves: editing the profile, the first steps, and the rating prompt.
 import * as v from 'valibot'
+import { isEmpty } from '../../core/edits'
 import type { State } from '../../core/store'
 import { isObject } from '../../core/values'
 import { extend } from '../../model/derive'
 import { NetPromoterScoreSchema, type OrgUser, OrgUserUpdateSchema } from '../../model/people/orgUser'
+import { getChange, type OrgUserChange, profileFields, withChange } from '../../model/people/orgUserChange'
 import { boolean, closedRecord, type Fields, keyword, keywordOf, record, string } from '../../model/schema'
 import { infoMark, PersistenceInfoSchema } from '../pruning'
 import { mendedOnRestore, onlyInFiles, question, restarted, unsaved } from '../spelling'
@@ -59,6 +61,20 @@ export const profileBranches = {
 /** A save is under way or has failed. What it held is taken up again when the editor is next opened for that person. */
 export function isProfileUnsaved({ unanswered = {} }: Fields<typeof profileBranches>['editProfileView']): boolean {
   return Object.keys(unanswered).length > 0
+}
+
+/** The reply to a save can get lost. A record that has all that the failed save held shows that it has arrived. */
+export function withArrivedSave(
+  editor: Fields<typeof profileBranches>['editProfileView'],
+  records: readonly OrgUser[],
+): typeof editor {
+  const { profile, original, unanswered = {}, hasFailed, passwords } = editor
+  const saved = records.find(({ user_id }) => user_id === profile?.user_id)
+  if (!saved || !profile || !hasFailed || passwords.password !== '') return editor
+  const holds = (change: OrgUserChange) => isEmpty(getChange(profileFields, saved, withChange(saved, change)))
+  // What was changed back since is not saved yet.
+  const isSaved = holds(unanswered) && holds(getChange(profileFields, original, profile, unanswered))
+  return isSaved ? { ...editor, original: saved, profile: saved, unanswered: undefined, hasFailed: false } : editor
 }
 
 export const initialProfileBranches: Fields<typeof profileBranches> = {
