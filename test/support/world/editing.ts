@@ -65,8 +65,9 @@ export function editing(world: World): Part {
   function save() {
     const form = findForm()
     if (!form || form.isLocked(getOrg())) return
-    choices.save()
     send(...form.save)
+    // A chat cannot be saved before its people have come.
+    if (form.isLocked(getOrg())) choices.save()
   }
 
   /** After a restart, the client has forgotten a request that may have held the other text. */
