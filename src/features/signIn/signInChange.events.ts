@@ -14,7 +14,7 @@ declare module '../../core/events' {
   interface Events {
     /** A sign-in by link has no login id. Asks first when the one before has written something that would be lost. */
     'rx-authenticated-user': [loginId: string | null, authUser: AuthToken]
-    'sign-in-user': [loginId: string | null, authUser: AuthToken]
+    'sign-in-user': [loginId: string | null, authUser: AuthToken, askedAt?: Date]
     /** Asks first when something that was written would be lost. */
     logout: [isSure?: true, askedAt?: Date]
     unauthorized: []
@@ -43,10 +43,28 @@ onEvent('rx-authenticated-user', ({ state }, loginId, authUser) => {
   return { ...askToLogOut(['sign-in-user', loginId, authUser]), dispatch: ['refresh-basic-data'] }
 })
 
-onEvent('sign-in-user', ({ state, authStore, now }, typedId, authUser) => {
+const changesWaitMs = 5000
+
+/** Of several quick changes of one thing, the last is sent after the reply to the one before. */
+function awaitsChanges({ orgStates }: State, now: Date, askedAt: Date): boolean {
+  if (now.getTime() - askedAt.getTime() >= changesWaitMs) return false
+  return Object.values(orgStates).some((org) =>
+    [
+      org.orgUserSaves,
+      org.unconfirmedTimelineMutes,
+      org.unconfirmedParticipantChanges,
+      org.unconfirmedReactions,
+      org.unconfirmedPicks,
+    ].some(({ size }) => size > 0),
+  )
+}
+
+onEvent('sign-in-user', ({ state, authStore, now }, typedId, authUser, askedAt = now) => {
   const loginId = typedId ?? authStore.id
   const { authUser: last } = state.user
   const isSameUser = authUser.id === last?.id
+  if (!isSameUser && awaitsChanges(state, now, askedAt))
+    return { dispatchDebounce: { key: 'sign-in', event: ['sign-in-user', typedId, authUser, askedAt], delay: 100 } }
   const deviceToken = getDeviceToken(state)
   const first = isSameUser ? state : startSignIn(state, authUser.id, loginId, now)
   const shown = isSameUser || first.selectedOrgId !== null ? first : withFields(first, behindSplashPage)
@@ -71,24 +89,9 @@ onEvent('sign-in-user', ({ state, authStore, now }, typedId, authUser) => {
   ]
 })
 
-const changesWaitMs = 5000
-
-/** Of several quick changes of one thing, the last is sent after the reply to the one before. */
-function awaitsChanges({ orgStates }: State): boolean {
-  return Object.values(orgStates).some((org) =>
-    [
-      org.orgUserSaves,
-      org.unconfirmedTimelineMutes,
-      org.unconfirmedParticipantChanges,
-      org.unconfirmedReactions,
-      org.unconfirmedPicks,
-    ].some(({ size }) => size > 0),
-  )
-}
-
 onEvent('logout', ({ state, authStore, now }, isSure, askedAt = now) => {
   if (!isSure && holdsUnsaved(state)) return askToLogOut(['logout', true])
-  if (awaitsChanges(state) && now.getTime() - askedAt.getTime() < changesWaitMs)
+  if (awaitsChanges(state, now, askedAt))
     return { dispatchDebounce: { key: 'logout', event: ['logout', true, askedAt], delay: 100 } }
   return {
     state: withBranch(state, 'user', { isSigningOut: true }),
