@@ -15,6 +15,12 @@ function isTime(time: Time): time is Date {
   return time instanceof Date && !Number.isNaN(time.getTime())
 }
 
+/** Whether less than this has passed since then. Counts as no when the device's clock was set back in between. */
+export function isWithin(milliseconds: number, since: Date, now: Date): boolean {
+  const passed = now.getTime() - since.getTime()
+  return passed >= 0 && passed < milliseconds
+}
+
 function pad(value: number, length = 2): string {
   return String(value).padStart(length, '0')
 }

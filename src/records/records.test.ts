@@ -66,6 +66,19 @@ test('while some of the memberships or unread counts cannot be read, none that t
   ])
 })
 
+test('what waits in an org whose record could not be read counts nowhere', () => {
+  const { send } = startStory()
+  const count = (org_id: string, notification_count: number) => ({
+    notification_user_id: annId,
+    org_id,
+    object_type: 'conversation',
+    object_id: chatId,
+    notification_count,
+  })
+  send('user-notifications-updated', [count(orgId, 2), count(anId(9), 5)])
+  expect([read('total-other-org-notification-counts'), read('org-other-conv-notifications', anId(3))]).toEqual([0, 2])
+})
+
 test('a group that a search has found is still fetched when it is needed', () => {
   const story = startStory()
   story.send('rx-groups-in-org', orgId, [aGroup({ id: anId(1) })])

@@ -1,5 +1,5 @@
 // What badges show: the sums of unread counts, and whether the activity list holds anything unread.
-import { defineSubscriptions, read } from '../core/subscriptions'
+import { defineSubscriptions, read, selectPart } from '../core/subscriptions'
 import type { NotificationObjectType } from '../model/notifications/objectTypes'
 import type { Uuid } from '../model/schema'
 import { readOrg } from '../state/org/readOrg'
@@ -9,6 +9,7 @@ type Types = NotificationObjectType | readonly NotificationObjectType[]
 
 declare module '../core/subscriptions' {
   interface Subscriptions {
+    /** Without the orgs whose records could not be read, because nobody can go and see what waits there. */
     'auth-users/notifications': () => NotificationCounts
     /** The number on the app's icon. No view shows it, but an org's tab settings may name it for a badge. */
     'app-badge-count': () => number
@@ -28,8 +29,13 @@ declare module '../core/subscriptions' {
   }
 }
 
+const readCounts = selectPart(({ state }) => state.userNotifications)
+
 defineSubscriptions({
-  'auth-users/notifications': ({ state }) => state.userNotifications,
+  'auth-users/notifications': () => {
+    const orgs = read('orgs')
+    return Object.fromEntries(Object.entries(readCounts()).filter(([orgId]) => orgs[orgId]))
+  },
   'app-badge-count': () => getBadgeCount(read('auth-users/notifications')),
   'org-total-notifications': () => {
     const counts = read('auth-users/notifications')

@@ -3,6 +3,7 @@
 import * as v from 'valibot'
 import { Dict } from '../core/dict'
 import { isPresent, keepIfEqual } from '../core/values'
+import { isWithin } from '../model/dates'
 import { closedRecord, instant, type Schema, type Uuid } from '../model/schema'
 import { infoMark, type PersistenceInfo, PersistenceInfoSchema } from './pruning'
 import { inlined, unsaved } from './spelling'
@@ -81,6 +82,9 @@ const freshForMs = 1800 * 1000
 
 /** The distinct ids whose records are missing or old enough to be fetched again. */
 export function getStaleIds(cache: Dict<Fetched<unknown>>, ids: Iterable<Uuid | null | undefined>, now: Date): Uuid[] {
-  const isStale = (id: Uuid) => (cache.get(id)?.fetchedAt?.getTime() ?? -Infinity) <= now.getTime() - freshForMs
-  return [...new Set(ids)].filter((id): id is Uuid => typeof id === 'string' && isStale(id))
+  const isFresh = (id: Uuid) => {
+    const fetchedAt = cache.get(id)?.fetchedAt
+    return fetchedAt !== undefined && isWithin(freshForMs, fetchedAt, now)
+  }
+  return [...new Set(ids)].filter((id): id is Uuid => typeof id === 'string' && !isFresh(id))
 }

@@ -159,6 +159,8 @@ test('a record is fresh for half an hour, and an equal copy keeps the old object
   const second = withCached(first, [{ id: 'a' }], getId, ago(1_799_999))
   expect(second.get('a')?.record).toBe(first.get('a')?.record)
   expect(getStaleIds(second, ['a', 'b', 'c', 'c', null], now)).toEqual(['b', 'c'])
+  const clockSetBack = withCached(second, [{ id: 'a' }], getId, ago(-days))
+  expect(getStaleIds(clockSetBack, ['a'], now)).toEqual(['a'])
 })
 
 test('saving drops expired records and cuts the lists', () => {

@@ -4,8 +4,9 @@ import { loadPart } from '../core/loadPart'
 import { log } from '../core/log'
 
 const retryMs = 10_000
-/** Goes with `hasFailed`. */
-export const partFailureText = 'This could not be loaded. Trying again…'
+/** Go with `hasFailed`. A page that stays open for weeks may ask for files that its server has removed since. */
+export const partRetryText = 'Trying again… If it does not come, reload the page.'
+export const partFailureText = `This could not be loaded. ${partRetryText}`
 
 /** `load` is an `import()`. It is tried for as long as the view is there. */
 export function usePart<Part extends object>(

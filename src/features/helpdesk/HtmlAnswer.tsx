@@ -6,9 +6,9 @@ import { isShowableUrl } from '../../model/files/storedFiles'
 import { capMarks } from '../../model/text/display'
 import { isSafeHref } from '../../model/text/links'
 import { findTolkappId } from '../../model/tolkapps/addresses'
-import { LoadFailure } from '../../ui/EmptyState'
+import { EmptyState } from '../../ui/EmptyState'
 import { Loading } from '../../ui/Spinner'
-import { usePart } from '../../ui/usePart'
+import { partRetryText, usePart } from '../../ui/usePart'
 
 export function HtmlAnswer({ html }: { html: string }) {
   const container = useRef<HTMLDivElement>(null)
@@ -27,7 +27,12 @@ export function HtmlAnswer({ html }: { html: string }) {
 
   return (
     <>
-      {!sanitizer && (hasFailed ? <LoadFailure onRetry={undefined} /> : <Loading label="Loading..." />)}
+      {!sanitizer && !hasFailed && <Loading label="Loading..." />}
+      {hasFailed && (
+        <EmptyState icon="cloud_off" title="This could not be loaded">
+          {partRetryText}
+        </EmptyState>
+      )}
       <div ref={container} className="helpdesk-answer" dir="auto" />
     </>
   )

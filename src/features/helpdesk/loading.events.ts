@@ -2,6 +2,7 @@
 import { onEvent } from '../../core/events'
 import { isEqual } from '../../core/values'
 import type { ApiFailure } from '../../model/api/failure'
+import { isWithin } from '../../model/dates'
 import { buildQuestionIndex } from '../../model/helpdesk/questionIndex'
 import { type HelpdeskQuestions, HelpdeskQuestionsSchema } from '../../model/helpdesk/questions'
 import type { Uuid } from '../../model/schema'
@@ -33,7 +34,7 @@ defineCachedReply(fileName, HelpdeskQuestionsSchema)
 const freshForMs = 50_000
 
 function isStale({ fetchedAt }: HelpdeskView, now: Date): boolean {
-  return !fetchedAt || now.getTime() - fetchedAt.getTime() >= freshForMs
+  return !fetchedAt || !isWithin(freshForMs, fetchedAt, now)
 }
 
 onEvent('helpdesk/show-cached-index', ({ state, now, newId }) => {

@@ -29,7 +29,8 @@ const noticeShownMs = 5000
 
 onEvent('notify', ({ state, newId }, message) => {
   const line = describeNotice(message)
-  if (!line || line.authorId === state.user.authUser?.id) return undefined
+  // Nothing can be opened in an org whose record could not be read.
+  if (!line || line.authorId === state.user.authUser?.id || !state.orgs[line.orgId]) return undefined
   if (line.conversationId !== undefined && isOpen(state, line.conversationId)) return undefined
   const id = `notify_${newId()}`
   return {

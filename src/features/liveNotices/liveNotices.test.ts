@@ -33,6 +33,7 @@ test.each<[string, unknown, string | undefined]>([
   ['a picture', aMessageFrame(nth(1, { body: null, message_pic_url: '/a.jpg' })), 'Ben Baker: sent a picture'],
   ['a step of a shift swap', ['shift-swap-action', body], 'Ben Baker: updated a shift swap'],
   ['a new group', ['group-action', groupAction], 'Ben Baker: created Kitchen'],
+  ['a new group in an org that could not be read', ['group-action', { ...groupAction, org_id: anId(9) }], undefined],
   ['a muted message', aMessageFrame(nth(1), { muted: true }), undefined],
   ['an own message', aMessageFrame(nth(1), { 'author-org-user': anOrgUser() }), undefined],
   ['an edit', aMessageFrame(nth(1, { edited: true })), undefined],

@@ -1,5 +1,6 @@
 // Who else is typing in a conversation. Their client reports every key; the notice goes when the reports stop.
 import { onEvent } from '../../core/events'
+import { isWithin } from '../../model/dates'
 import type { Uuid } from '../../model/schema'
 import type { ConversationActivity } from '../../model/streamMessage'
 import { type OrgState, updateOrgState } from '../../state/org/orgState'
@@ -51,10 +52,6 @@ onEvent('rx-conversation-activity', ({ state, now }, activity) => {
 
 onEvent('filter-current-conversation-activities', ({ state, now }, orgId, conversationId) => ({
   state: updateOrgState(state, orgId, (org) =>
-    filterActivities(
-      org,
-      conversationId,
-      ({ activity_time = now }) => now.getTime() - activity_time.getTime() < typingFreshMs,
-    ),
+    filterActivities(org, conversationId, ({ activity_time = now }) => isWithin(typingFreshMs, activity_time, now)),
   ),
 }))

@@ -2,16 +2,18 @@
 import { useRef } from 'react'
 import { dispatch } from '../../core/events'
 import { useSubscription } from '../../core/useSubscription'
+import { isWithin } from '../../model/dates'
 import { Button } from '../../ui/Button'
 
 const pauseMs = 61_000
 
 export function ClearBadges() {
-  const lastClearedAt = useRef(0)
+  const lastClearedAt = useRef<Date>(undefined)
 
   function clear() {
-    if (Date.now() - lastClearedAt.current < pauseMs) return
-    lastClearedAt.current = Date.now()
+    const now = new Date()
+    if (lastClearedAt.current && isWithin(pauseMs, lastClearedAt.current, now)) return
+    lastClearedAt.current = now
     dispatch('notifications/clear-all-badges')
   }
 

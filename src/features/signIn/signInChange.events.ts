@@ -3,6 +3,7 @@ import { type AppEvent, onEvent } from '../../core/events'
 import type { State } from '../../core/store'
 import { withBranch, withFields } from '../../core/values'
 import { type ApiFailure, isRefusal } from '../../model/api/failure'
+import { isWithin } from '../../model/dates'
 import type { AuthToken } from '../../model/people/user'
 import { holdsUnsaved } from '../../state/editorViews'
 import { initialLogin, refusedTokenLogin } from '../../state/login'
@@ -47,7 +48,7 @@ const changesWaitMs = 5000
 
 /** Of several quick changes of one thing, the last is sent after the reply to the one before. */
 function awaitsChanges({ orgStates }: State, now: Date, askedAt: Date): boolean {
-  if (now.getTime() - askedAt.getTime() >= changesWaitMs) return false
+  if (!isWithin(changesWaitMs, askedAt, now)) return false
   return Object.values(orgStates).some((org) =>
     [
       org.orgUserSaves,

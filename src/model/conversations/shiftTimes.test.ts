@@ -1,4 +1,4 @@
-import { expect, test } from 'vitest'
+import { expect, onTestFinished, test, vi } from 'vitest'
 import { type EnteredShift, parseShiftTimes } from './shiftTimes'
 
 const at = (day: number, hour: number) => new Date(2030, 0, day, hour)
@@ -15,4 +15,12 @@ test.each([
   const entered = { date: '2030-01-10', startTime: '09:00', finishTime: '17:00', ...change }
   const [changed] = Object.keys(change) as (keyof EnteredShift)[]
   expect(parseShiftTimes({ start: at(10, 9), end: at(10, 17) }, entered, changed ?? 'date')).toEqual({ start, end })
+})
+
+test('a night shift that is moved to when the clocks change keeps its times of day', () => {
+  vi.stubEnv('TZ', 'Europe/Oslo')
+  onTestFinished(() => void vi.unstubAllEnvs())
+  const old = { start: new Date('2030-03-23T22:00'), end: new Date('2030-03-24T06:00') }
+  const entered = { date: '2030-03-30', startTime: '22:00', finishTime: '06:00' }
+  expect(parseShiftTimes(old, entered, 'date').end).toEqual(new Date('2030-03-31T04:00Z'))
 })

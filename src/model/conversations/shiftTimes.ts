@@ -1,5 +1,5 @@
 // When a shift starts and ends, as it is entered in a form: a day and two times of day.
-import { getFullHourTomorrow, hourInMs, parseDateTime, parseTimeRangeEnd } from '../dates'
+import { dayInMs, getFullHourTomorrow, hourInMs, parseDateTime, parseTimeRangeEnd } from '../dates'
 
 /** A time is null while its fields are incomplete. */
 export interface ShiftTimes {
@@ -19,11 +19,13 @@ export interface EnteredShift {
   finishTime: string
 }
 
-/** A finish that is not after the start is on the next day. Unless the finish is what changes, the length stays. */
+/** A finish that is not after the start is on the next day. When the start moves, the length stays. */
 export function parseShiftTimes(old: ShiftTimes, entered: EnteredShift, changed: keyof EnteredShift): ShiftTimes {
   const { date, startTime, finishTime } = entered
   const start = parseDateTime(date, startTime) ?? null
   const end = parseTimeRangeEnd(date, startTime, finishTime) ?? null
   if (!start || !end || !old.start || !old.end || changed === 'finishTime') return { start, end }
-  return { start, end: new Date(start.getTime() + old.end.getTime() - old.start.getTime()) }
+  const length = old.end.getTime() - old.start.getTime()
+  // From ten to six is an hour shorter or longer in the night when the clocks change.
+  return changed === 'date' && length < dayInMs ? { start, end } : { start, end: new Date(start.getTime() + length) }
 }

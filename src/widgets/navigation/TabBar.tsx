@@ -21,7 +21,7 @@ function getLetterSize(tabs: TabBarItem[]): number {
 export function TabBar() {
   const tabs = useSubscription('tab-bar-items')
   const isHidden = useSubscription('keyboard-showing')
-  const style = { '--tab-letters': getLetterSize(tabs) } as CSSProperties
+  const style = { '--tabs': tabs.length, '--tab-letters': getLetterSize(tabs) } as CSSProperties
   return (
     <nav id="tab-bar" aria-label="Tabs" className={isHidden ? 'tab-bar-hidden' : undefined}>
       <ul className={`btn-cnt-${tabs.length}`} style={style}>
