@@ -97,7 +97,9 @@ function describeFile(path: string) {
 }
 
 const withoutClientId = (message: ConversationMessage) => ({ ...message, client_id: null })
-const withoutCounts = ({ 'notification/counts': _, ...reply }: Fields) => reply
+const withOneEntry = (reply: Fields) => ({
+  'notification/values': (reply['notification/values'] as unknown[]).slice(0, 1),
+})
 
 /** Begins the name under which the service registers a device. */
 const deviceMark = 'registered:'
@@ -122,8 +124,8 @@ const replies: Record<string, (reply: never, call: Call) => unknown> = {
   'POST :messageId': withoutClientId,
   'DELETE :messageId': withoutClientId,
 
-  'POST org-users/:me/activity-notifications/read': withoutCounts,
-  'POST org-users/:me/activity-notifications/unread': withoutCounts,
+  'POST org-users/:me/activity-notifications/read': withOneEntry,
+  'POST org-users/:me/activity-notifications/unread': withOneEntry,
   'POST org-users/:me/activity-notifications/mute': () => ({}),
   'POST org-users/:me/activity-notifications/unmute': () => ({}),
 }

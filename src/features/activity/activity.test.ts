@@ -100,12 +100,12 @@ test('a failed mark or mute shows its notice, and the page that is on its way st
   expect([getState().warnings?.length, getUnread().length]).toEqual([2, 13])
 })
 
-test('"mark all" reads the failures at once, and asks the service up to its newest entry', () => {
+test('"mark all" reads the failures at once, and what the service has marked, even if it does not name each entry', () => {
   const story = startWithList(withFailureAt(99))
   story.send('notifications/mark-all-user-notifications-as-read', orgId)
   expect([read('unread-notification-failures?'), getUnread().length]).toEqual([false, 10])
   const call = story.take('mark-all-auth-org-user-activity-notifications-as-read')
-  call.answer(reply(...range(1, 30).map((n) => anEntry(n, { read: true }))))
+  call.answer(reply(...range(19, 23).map((n) => anEntry(n, { read: true }))))
   expect([call.params.before, getUnread().length, getRows().length]).toEqual([anId(30), 0, 11])
 })
 

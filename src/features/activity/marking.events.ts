@@ -18,6 +18,8 @@ interface Asked {
   orgId: Uuid
   streamNumber: number
   rows: readonly Entry<ActivityItem>[]
+  /** What the request makes of its rows. The reply may leave some of them out. */
+  marked?: readonly Entry<ActivityItem>[]
 }
 
 declare module '../../core/events' {
@@ -39,6 +41,14 @@ function getAsked(state: State, orgId: Uuid): Asked {
   return { orgId, streamNumber: state.windowList.streamNumber, rows }
 }
 
+function getAskedToMark(state: State, orgId: Uuid, read: boolean, id?: Uuid): Asked {
+  const asked = getAsked(state, orgId)
+  const marked = asked.rows.flatMap((row) =>
+    !isFailure(row.item) && (id === undefined || row.id === id) ? [{ ...row, item: { ...row.item, read } }] : [],
+  )
+  return { ...asked, marked }
+}
+
 for (const mark of ['read', 'unread'] as const) {
   onEvent(`notifications/mark-user-notification-as-${mark}`, ({ state }, orgId, id) => {
     const userId = state.user.authUser?.id
@@ -49,7 +59,7 @@ for (const mark of ['read', 'unread'] as const) {
         params: { orgId, userId, notificationIds: [id] },
         about: id,
         inTurn: 'marks',
-        ok: ['notifications/rx-marked-user-notifications', getAsked(state, orgId)],
+        ok: ['notifications/rx-marked-user-notifications', getAskedToMark(state, orgId, mark === 'read', id)],
       },
     }
   })
@@ -73,7 +83,7 @@ onEvent('notifications/mark-all-user-notifications-as-read', ({ state }, orgId) 
       params: { orgId, userId, before: newest?.id ?? null },
       about: orgId,
       inTurn: 'marks',
-      ok: ['notifications/rx-marked-user-notifications', getAsked(state, orgId)],
+      ok: ['notifications/rx-marked-user-notifications', getAskedToMark(state, orgId, true)],
     },
   }
 })
@@ -99,7 +109,8 @@ onEvent('notifications/rx-marked-user-notifications', ({ state }, asked, reply) 
   const { 'notification/values': values, 'notification/counts': counts } = reply
   const address = ['activity', asked.orgId] as const
   const [before, shown] = [indexById(asked.rows), indexById(getAsked(state, asked.orgId).rows)]
-  const rows = values.map(toActivityRow)
+  const told = indexById(values.map(toActivityRow))
+  const rows = [...told.values(), ...(asked.marked ?? []).filter(({ id }) => !told.has(id))]
   const isInDoubt = ({ id, item }: Entry) => shown.get(id) !== before.get(id) && !isEqual(shown.get(id)?.item, item)
   if (hasLostStreamSince(state, asked.streamNumber) || rows.some(isInDoubt)) {
     return { dispatchAll: [['winlist/mark-outdated', address], ['get-auth-user-notification-counts']] }
