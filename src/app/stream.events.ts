@@ -3,6 +3,8 @@ import { type AppEvent, keepOutOfLog, onEvent } from '../core/events'
 import { log } from '../core/log'
 import type { State } from '../core/store'
 import { isEqual } from '../core/values'
+import type { Conversation } from '../model/conversations/conversation'
+import { isTimelineAddressed } from '../model/conversations/kinds'
 import type { ConversationParticipant } from '../model/conversations/participant'
 import type { ParticipantFeedPost } from '../model/feeds/feedPost'
 import type { OrgUserActivityEntry } from '../model/notifications/activity'
@@ -50,9 +52,9 @@ function consumeMessage([tag, payload]: JoinedFrame): AppEvent[] {
       return [['rx-conversation-activity', payload]]
     case 'messages':
       return getRunEvents(payload)
-    // A deletion. New and changed messages have been joined.
+    // A deletion, or word of a message that the frame does not bring. All others have been joined.
     case 'message':
-      return [...getRelatedEvents(payload), ...getRemovalEvents(payload)]
+      return [...getRelatedEvents(payload), getRemovalEvent(payload)]
     case 'conversation-message-reactions':
       return [...getRelatedEvents(payload), getMessageReactionsEvent(payload)]
     case 'conversation-created':
@@ -126,10 +128,22 @@ function getRelatedEvents(payload: StreamPayload<'vote'>): AppEvent[] {
   ]
 }
 
-function getFeedEvents({ 'feed-post': post, 'feed-tags': tags }: StreamPayload<'vote'>): AppEvent[] {
-  if (post?.feed_tag === 'messages') return placeInList(post, post.archived)
-  if (post && tags?.includes('messages')) log.warn('Unexpected feed tag on a post: messages')
-  return post ? [['newsfeed/rx-live-post', post, tags ?? []]] : []
+function getFeedEvents({
+  'feed-post': post,
+  'feed-tags': tags,
+  'conversation-and-related': { conversation },
+}: StreamPayload<'vote'>): AppEvent[] {
+  if (!post) return doubtLists(conversation)
+  if (post.feed_tag === 'messages') return placeInList(post, post.archived)
+  if (tags?.includes('messages')) log.warn('Unexpected feed tag on a post: messages')
+  return [['newsfeed/rx-live-post', post, tags ?? []]]
+}
+
+/** A frame need not bring the row for the lists. Only the service can tell then what it says, and where it stands. */
+function doubtLists(conversation: Conversation): AppEvent[] {
+  const { org_id: orgId, id } = conversation
+  if (isTimelineAddressed(conversation)) return [['newsfeed/doubt-post', orgId, id]]
+  return [false, true].map((archived) => ['winlist/mark-outdated', ['conversations', orgId, archived]])
 }
 
 function placeInList(post: ParticipantFeedPost, archived: boolean): AppEvent[] {
@@ -165,13 +179,13 @@ function getRunEvents({ newest, all }: MessageBurst): AppEvent[] {
   return [...getRelatedEvents(related), ['add-messages-to-conversation-winlist', orgId, id, messages]]
 }
 
-function getRemovalEvents(payload: StreamPayload<'message'>): AppEvent[] {
+function getRemovalEvent(payload: StreamPayload<'message'>): AppEvent {
   const { org_id: orgId, id: conversationId } = payload['conversation-and-related'].conversation
   const message = payload['conversation-message']
   const id = message?.id ?? payload['deleted-conversation-message-id']
   return id
-    ? [['messages/remove-message-in-winlist', orgId, conversationId, { id, client_id: message?.client_id }]]
-    : []
+    ? ['messages/remove-message-in-winlist', orgId, conversationId, { id, client_id: message?.client_id }]
+    : ['winlist/mark-outdated', ['messages', orgId, conversationId]]
 }
 
 /** A frame without the user's own tag says nothing about it; one with null says that the user has none. */

@@ -4,6 +4,7 @@ import { aFeedPost, anId, annId, chatId, orgId } from '../../test/support/record
 import { getState } from '../core/store'
 import { read } from '../core/subscriptions'
 import { getBadgeCount } from '../state/unreadCounts'
+import { findList } from '../state/windowList/addresses'
 
 const count = (n: number, notification_count: number) => {
   const object = { org_id: orgId, object_type: 'conversation', object_id: anId(n) }
@@ -27,4 +28,15 @@ test.each([
   for (const delivery of deliveries) story.send('rx-stream-frame', ...delivery)
   const listed = read('winlist/data', ['conversations', orgId, false]).showing.map(({ id }) => id)
   expect([getShownBodies(), listed, getBadgeCount(getState().userNotifications)]).toEqual(['edited 3', [chatId], 15])
+})
+
+test.each([
+  ['the row for the lists', ['conversations', orgId, false], {}],
+  ['the message', ['messages', orgId, chatId], { 'feed-post': aFeedPost(), 'conversation-message': undefined }],
+] as const)('a frame that does not bring %s has the list fetched again', (_, address, fields) => {
+  const story = startInChat([nth(1)])
+  story.send('conversations/update-recent-conversations', orgId, { archived: false, point: 'init' })
+  story.take('user-newsfeed').answer({ posts: [aFeedPost()] })
+  story.send('rx-stream-frame', aMessageFrame(nth(2), fields))
+  expect(findList(getState(), address)?.outdated).toBe(true)
 })

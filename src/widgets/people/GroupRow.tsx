@@ -44,10 +44,12 @@ export function GroupName({ group }: { group: Group }) {
   )
 }
 
+/** Empty for a group that nobody has counted. */
 export function GroupSize({ group }: { group: Group }) {
+  if (group.user_count === null) return null
   return (
     <>
-      <Icon name="group" label="people" /> in this group: {group.user_count ?? 0}
+      <Icon name="group" label="people" /> in this group: {group.user_count}
     </>
   )
 }

@@ -12,6 +12,7 @@ import {
   withLostStream,
   withoutCursor,
 } from '../../state/windowList/fetching'
+import { missChange } from '../../state/windowList/merging'
 import { getServiceRows, initialWindowList, type Reading } from '../../state/windowList/windowList'
 
 interface ScrollArguments {
@@ -70,8 +71,11 @@ onEvent('winlist/end-fetch', ({ state }, address, fetchNumber) => ({
   state: updateList(state, address, (list) => (isSuperseded(list, fetchNumber) ? list : endFetch(list))),
 }))
 
+// A page on its way is shown first. Were it dropped, a busy conversation could keep every page from arriving.
 onEvent('winlist/mark-outdated', ({ state }, address) => ({
-  state: updateList(state, address, (list) => withLostStream(list, list.streamNumber)),
+  state: updateList(state, address, (list) =>
+    list.query ? missChange(list) : withLostStream(list, list.streamNumber),
+  ),
 }))
 
 onEvent('winlist/record-reading', ({ state }, address, reading) => ({
