@@ -68,7 +68,7 @@ const kinds: Record<string, Kind> = {
   // What the live stream says of a conversation, and of a message in it
   'author-org-user': { change: (payload) => ({ 'user-activity-notifications-updated': [], ...payload }) },
   'conversation-message': {
-    change: (payload) => {
+    change: ({ 'feed-post': _, 'feed-tags': __, ...payload }) => {
       const { client_id, ...message } = payload['conversation-message'] as Fields
       return { ...payload, 'conversation-message': message }
     },

@@ -15,7 +15,7 @@ declare module '../../core/events' {
     /** `feedTags` names the user's feeds that hold the post. */
     'newsfeed/rx-live-post': [post: ParticipantFeedPost, feedTags: readonly FeedTag[]]
     'newsfeed/show-post-as-read': [orgId: Uuid, conversationId: Uuid]
-    /** What is shown of the post may be wrong. The lists that hold it are fetched again. */
+    /** What is shown of the post may be wrong, or it may be a new one. The lists that hold it are fetched again. */
     'newsfeed/doubt-post': [orgId: Uuid, conversationId: Uuid]
     'newsfeed/remove-post': [orgId: Uuid, conversationId: Uuid]
   }
@@ -110,8 +110,9 @@ onEvent('newsfeed/show-post-as-read', ({ state }, orgId, conversationId) => {
 
 onEvent('newsfeed/doubt-post', ({ state }, orgId, conversationId) => {
   const org = findOrgState(state, orgId)
-  const lists = org ? getLoadedLists(org, orgId).filter((list) => findShown(state, list, conversationId)) : []
-  return { dispatchAll: lists.map((list) => ['winlist/mark-outdated', list]) }
+  const lists = org ? getLoadedLists(org, orgId) : []
+  const holding = lists.filter((list) => findShown(state, list, conversationId))
+  return { dispatchAll: (holding.length > 0 ? holding : lists).map((list) => ['winlist/mark-outdated', list]) }
 })
 
 onEvent('newsfeed/remove-post', ({ state }, orgId, conversationId) => {
