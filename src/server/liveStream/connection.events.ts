@@ -1,6 +1,7 @@
 // The life of the live stream: what is said on a new socket, the pings, and what follows when it closes.
 import { keepOutOfLog, onEvent } from '../../core/events'
 import { withBranch } from '../../core/values'
+import { isWithin } from '../../model/dates'
 import type { Uuid } from '../../model/schema'
 import { withOutdatedLists } from '../../state/windowList/addresses'
 import type { SocketId } from './socket.effects'
@@ -57,12 +58,15 @@ for (const id of [
 
 const pingEveryMs = 3000
 
-/** A socket can go silent without closing. After this many pings in a row without any frame, it counts as closed. */
-const maxUnansweredPings = 4
+/**
+ * A socket can go silent without closing. It is given up when a ping has brought nothing and the last frame is this old.
+ * Pings are not counted, because after a night's sleep of the device the first one should do.
+ */
+const longestSilenceMs = 4 * pingEveryMs
 
-onEvent('ping', ({ userChan, unansweredPings }) => {
+onEvent('ping', ({ userChan, silentSince, now }) => {
   if (userChan === undefined) return undefined
-  if (unansweredPings >= maxUnansweredPings) return { dispatch: ['user-chan-closed', userChan] }
+  if (silentSince && !isWithin(longestSilenceMs, silentSince, now)) return { dispatch: ['user-chan-closed', userChan] }
   return {
     sendOnStream: ['ping', { message: null }],
     dispatchDebounce: { key: 'ping', event: ['ping'], delay: pingEveryMs },

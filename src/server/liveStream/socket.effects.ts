@@ -15,8 +15,8 @@ declare module '../../core/events' {
   interface Inputs {
     /** The installed socket. */
     readonly userChan: SocketId | undefined
-    /** How many pings the installed socket has sent since its last frame of any kind. */
-    readonly unansweredPings: number
+    /** When the installed socket's last frame of any kind came, if it has been pinged since. */
+    readonly silentSince: Date | undefined
   }
   interface Effects {
     /** Closes the installed socket, and installs the given one in its place. */
@@ -38,7 +38,8 @@ const openTimeoutMs = 5000
 const connections = new Map<SocketId, Connection>()
 let lastId = 0
 let installed: SocketId | undefined
-let unansweredPings = 0
+let lastFrameAt = new Date()
+let isPingOpen = false
 
 const describeFailure = (reason: 'error' | 'timeout') => new ApiError(`open-ws ${reason}`, { kind: 'open-ws', reason })
 
@@ -81,9 +82,14 @@ function startReading(id: SocketId, { socket, early }: Connection): void {
   if (socket.readyState === socket.CLOSED) reportClosed()
 }
 
+function startListening(): void {
+  lastFrameAt = new Date()
+  isPingOpen = false
+}
+
 /** The frames before one that is no JSON still count. Catching up replaces those after it. */
 function receive(id: SocketId, texts: unknown[]): void {
-  unansweredPings = 0
+  startListening()
   const frames: unknown[] = []
   try {
     for (const text of texts) frames.push(JSON.parse(String(text)))
@@ -97,20 +103,20 @@ function receive(id: SocketId, texts: unknown[]): void {
 }
 
 provideInput('userChan', () => installed)
-provideInput('unansweredPings', () => unansweredPings)
+provideInput('silentSince', () => (isPingOpen ? lastFrameAt : undefined))
 
 onEffect('closeSocket', closeSocket)
 
 onEffect('setUserChan', (id) => {
   if (installed !== undefined) closeSocket(installed)
   installed = id ?? undefined
-  unansweredPings = 0
+  startListening()
   const connection = id === null ? undefined : connections.get(id)
   if (id !== null && connection) startReading(id, connection)
 })
 
 onEffect('sendOnStream', (message) => {
   const socket = installed === undefined ? undefined : connections.get(installed)?.socket
-  if (message[0] === 'ping') unansweredPings++
+  if (message[0] === 'ping') isPingOpen = true
   if (socket && socket.readyState === socket.OPEN) socket.send(toJson(message))
 })

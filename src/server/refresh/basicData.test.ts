@@ -1,4 +1,4 @@
-import { afterAll, beforeEach, expect, test, vi } from 'vitest'
+import { afterAll, beforeEach, expect, onTestFinished, test, vi } from 'vitest'
 import { WebSocket } from 'ws'
 import { listenOnFreePort } from '../../../service/listen'
 import { orgIds, userIds } from '../../../service/seed/ids'
@@ -69,16 +69,23 @@ test('of two refreshes only the newer installs its socket, and an old socket clo
   expect(getOpenness()).toEqual([false, false, true])
 })
 
-test('a socket that answers no four pings in a row is given up for a new one', async () => {
+test.each([
+  ['for twelve seconds', [3000, 3000, 3000]],
+  ['to the first ping after the device has slept', [3_600_000]],
+])('a socket that does not answer %s is given up for a new one', async (_, pauses) => {
+  vi.useFakeTimers({ toFake: ['Date'] })
+  onTestFinished(() => void vi.useRealTimers())
   await signIn('ann')
   await eventually(() => expect(getState().user.lastPing).not.toBeNull())
   sockets[0]?.pause()
-  for (const _ of [1, 2, 3, 4]) dispatch('ping')
-  drainQueue()
-  expect(getState().user.connected).toBe(true)
-  dispatch('ping')
-  drainQueue()
-  expect(getState().user.connected).toBe(false)
+  const ping = (pause: number) => {
+    vi.setSystemTime(Date.now() + pause)
+    dispatch('ping')
+    drainQueue()
+    return getState().user.connected
+  }
+  expect(pauses.map(ping)).not.toContain(false)
+  expect(ping(3000)).toBe(false)
   await eventually(() => expect([getOpenness(), getState().user.connected]).toEqual([[false, true], true]))
 })
 
