@@ -38,7 +38,7 @@ async function expectPictures(person: Person, text: string, count: number) {
   expect(sources.size).toBe(count)
 }
 
-test('two pictures and a document reach Ben, and an infected file is refused without costing the text', {
+test('two pictures and a document reach Ben over a shaky network; an infected file is refused without costing the text', {
   tag: '@awkward',
 }, async ({ visit }) => {
   const [ann, ben] = await Promise.all([visit('ann'), visit('ben')])
@@ -50,6 +50,7 @@ test('two pictures and a document reach Ben, and an infected file is refused wit
   await expect(getThumbnails(ann)).toHaveCount(0)
   await expect(ann.composer).toHaveValue('The damage')
 
+  await ann.page.route('**/files', (route) => route.abort(), { times: 1 })
   await attach(ann, 'Choose picture or video file', [aPicture('bow.png'), aPicture('stern.png')])
   await attach(ann, 'Choose PDF', [{ name: 'report.pdf', mimeType: 'application/pdf', buffer: Buffer.from('%PDF') }])
   await expect(getThumbnails(ann)).toHaveCount(3)

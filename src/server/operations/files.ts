@@ -1,4 +1,5 @@
 // Uploading files, and listing the user's earlier uploads.
+import { getState } from '../../core/store'
 import { takeChosenFile } from '../../device/fileChooser.effects'
 import type { FilePageQuerySchema } from '../../model/api/files'
 import { FileUploadsReplySchema, type StoredFile, UploadReplySchema } from '../../model/files/fileUpload'
@@ -11,6 +12,8 @@ import { request } from '../transport'
 import { belowOrgUser, type InOrg, type OfOrgUser } from './params'
 
 const uploadTimeoutMs = 60_000
+/** A short break in the network, or a laptop that was closed, is not to cost the user the chosen file. */
+const pausesMs = [2000, 8000]
 
 /** `fileId` comes from the `chooseFiles` effect, and is good for one upload. */
 type Chosen = { fileId: Uuid }
@@ -20,7 +23,25 @@ async function uploadChosenFile(to: Path, fileId: Uuid): Promise<unknown> {
   if (!file) throw new Error('No such file was chosen')
   const body = new FormData()
   body.set('file', file)
-  return request('POST', to, { body, timeout: uploadTimeoutMs })
+  // Whoever signs in during a pause must not send it.
+  const token = getState().user.authUser?.token
+  const send = () => request('POST', to, { body, token, timeout: uploadTimeoutMs })
+  for (const pause of pausesMs) {
+    const begunAt = Date.now()
+    try {
+      return await send()
+    } catch (error) {
+      if (!mayRepeat(error, Date.now() - begunAt)) throw error
+    }
+    await new Promise((resolve) => setTimeout(resolve, pause))
+  }
+  return send()
+}
+
+/** On a slow line, another try would take as long again. Only a device that has slept can take far longer than allowed. */
+function mayRepeat(error: unknown, lastedMs: number): boolean {
+  const hasNoAnswer = error instanceof ApiError && error.failure.kind === 'http' && error.failure.status === 0
+  return hasNoAnswer && (lastedMs < uploadTimeoutMs || lastedMs > 2 * uploadTimeoutMs)
 }
 
 /** A refusal counts the same whether it comes as a 422 or as a reason in a successful reply. */
