@@ -1,5 +1,5 @@
 // How handlers call the service: they name an operation, and its reply or failure comes back as an event.
-import { type AppEvent, dispatch, fill, onEffect, type Template } from '../core/events'
+import { type AppEvent, dispatch, fill, onEffect, provideInput, type Template } from '../core/events'
 import { log } from '../core/log'
 import { takeTurn } from '../core/promises'
 import { getState } from '../core/store'
@@ -44,17 +44,25 @@ declare module '../core/events' {
     /** Somebody signed in or out. The replies to all calls that were made before are dropped. */
     countSignIn: true
   }
+  interface Inputs {
+    /** A change has not been sent yet, because it waits for the reply to an earlier one. */
+    hasWaitingChange: boolean
+  }
 }
 
 let signIns = 0
 const latestCalls = new Map<string, Promise<unknown>>()
 const turns = new Map<string, Promise<unknown>>()
+const waitingChanges = new Set<ApiCall>()
 const lanesForMany = 3
 let manyCalls = 0
 
 onEffect('countSignIn', () => {
   signIns++
+  waitingChanges.clear()
 })
+
+provideInput('hasWaitingChange', () => waitingChanges.size > 0)
 
 onEffect('api', callApi)
 
@@ -66,7 +74,11 @@ export function callApi(call: ApiCall, onSettled?: () => void): void {
   const begunUnder = signIns
   const run = operations[operation] as (params: unknown) => Promise<unknown>
   // A call that has waited for its turn must not be made for whoever has signed in meanwhile.
-  const start = () => (begunUnder === signIns ? run(params) : Promise.reject('signed out'))
+  const start = () => {
+    waitingChanges.delete(call)
+    return begunUnder === signIns ? run(params) : Promise.reject('signed out')
+  }
+  if (call.inTurn) waitingChanges.add(call)
   const reply = inTurn ? takeTurn(turns, inTurn, start) : start()
   if (onSettled) reply.then(onSettled, onSettled)
   if (opensWindow) {

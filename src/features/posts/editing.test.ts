@@ -132,26 +132,30 @@ test.each(['holds the post', 'is empty'])('an edit begins with the text of the l
   expect(read('conversations/edit-conversation-view').conversation.name).toBe('Drill at three')
 })
 
-test('an edit holds what was changed, and again what a save without a reply has held', () => {
-  const story = startWithNews([])
-  const post = aConversation({
-    type: 'news-post',
-    name: `Thanks @${benId}`,
-    media_ref: [{ type: 'image', path: '/a.png' }],
-  })
-  story.send('rx-conversations-in-org', orgId, [{ conversation: post }])
-  story.send('newsfeed/edit-post', post.id)
-  const save = (fields: { name?: string; disable_replies?: boolean }) => {
-    story.send('posts/change-post', fields)
-    story.send('newsfeed/upsert-adhoc-post', orgId)
-    const { params, fail } = story.take('update-newsfeed-post')
-    fail()
-    return params
-  }
-  const ids = { orgId, conversationId: post.id }
-  expect(save({ disable_replies: true })).toEqual({ ...ids, disableReplies: true })
-  expect(save({ disable_replies: false, name: 'Thanks' })).toEqual({ ...ids, disableReplies: false, body: 'Thanks' })
-})
+test.each([false, true])(
+  'an edit holds what was changed, and again what a save without a reply has held; restarted: %s',
+  (isRestarted) => {
+    let story = startWithNews([])
+    const post = aConversation({
+      type: 'news-post',
+      name: `Thanks @${benId}`,
+      media_ref: [{ type: 'image', path: '/a.png' }],
+    })
+    story.send('rx-conversations-in-org', orgId, [{ conversation: post }])
+    story.send('newsfeed/edit-post', post.id)
+    const save = (fields: { name?: string; disable_replies?: boolean }) => {
+      story.send('posts/change-post', fields)
+      story.send('newsfeed/upsert-adhoc-post', orgId)
+      const { params, fail } = story.take('update-newsfeed-post')
+      fail()
+      return params
+    }
+    const ids = { orgId, conversationId: post.id }
+    expect(save({ disable_replies: true })).toEqual({ ...ids, disableReplies: true })
+    if (isRestarted) story = restartStory()
+    expect(save({ disable_replies: false, name: 'Thanks' })).toEqual({ ...ids, disableReplies: false, body: 'Thanks' })
+  },
+)
 
 test('after a restart, an edit still holds only what was changed', () => {
   const story = startWithNews([])

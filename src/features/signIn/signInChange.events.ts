@@ -1,5 +1,5 @@
 // When who is signed in changes, nothing of the one before may stay: no state, no socket, no reply on its way.
-import { type AppEvent, onEvent } from '../../core/events'
+import { type AppEvent, type Inputs, onEvent } from '../../core/events'
 import type { State } from '../../core/store'
 import { withBranch, withFields } from '../../core/values'
 import { type ApiFailure, isRefusal } from '../../model/api/failure'
@@ -47,9 +47,10 @@ onEvent('rx-authenticated-user', ({ state }, loginId, authUser) => {
 const changesWaitMs = 5000
 
 /** Of several quick changes of one thing, the last is sent after the reply to the one before. */
-function awaitsChanges({ orgStates }: State, now: Date, askedAt: Date): boolean {
+function awaitsChanges({ state, now, hasWaitingChange }: Inputs, askedAt: Date): boolean {
   if (!isWithin(changesWaitMs, askedAt, now)) return false
-  return Object.values(orgStates).some((org) =>
+  if (hasWaitingChange) return true
+  return Object.values(state.orgStates).some((org) =>
     [
       org.orgUserSaves,
       org.unconfirmedTimelineMutes,
@@ -60,11 +61,12 @@ function awaitsChanges({ orgStates }: State, now: Date, askedAt: Date): boolean 
   )
 }
 
-onEvent('sign-in-user', ({ state, authStore, now }, typedId, authUser, askedAt = now) => {
+onEvent('sign-in-user', (inputs, typedId, authUser, askedAt = inputs.now) => {
+  const { state, authStore, now } = inputs
   const loginId = typedId ?? authStore.id
   const { authUser: last } = state.user
   const isSameUser = authUser.id === last?.id
-  if (!isSameUser && awaitsChanges(state, now, askedAt))
+  if (!isSameUser && awaitsChanges(inputs, askedAt))
     return { dispatchDebounce: { key: 'sign-in', event: ['sign-in-user', typedId, authUser, askedAt], delay: 100 } }
   const deviceToken = getDeviceToken(state)
   const first = isSameUser ? state : startSignIn(state, authUser.id, loginId, now)
@@ -90,9 +92,10 @@ onEvent('sign-in-user', ({ state, authStore, now }, typedId, authUser, askedAt =
   ]
 })
 
-onEvent('logout', ({ state, authStore, now }, isSure, askedAt = now) => {
+onEvent('logout', (inputs, isSure, askedAt = inputs.now) => {
+  const { state, authStore } = inputs
   if (!isSure && holdsUnsaved(state)) return askToLogOut(['logout', true])
-  if (awaitsChanges(state, now, askedAt))
+  if (awaitsChanges(inputs, askedAt))
     return { dispatchDebounce: { key: 'logout', event: ['logout', true, askedAt], delay: 100 } }
   return {
     state: withBranch(state, 'user', { isSigningOut: true }),

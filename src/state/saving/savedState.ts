@@ -191,11 +191,17 @@ function findEditedPost({ conversations, editConversationView: { update, convers
 
 /** The same for the editor of a post. */
 function withPostEditsOnNewest(org: OrgState): OrgState {
-  const { conversation, opened } = org.editConversationView
+  const { conversation, opened, unanswered = {} } = org.editConversationView
   const newest = findEditedPost(org)
   if (!opened || !newest) return org
   const { name, media_ref, disable_replies } = conversation
-  const edits = getEdits(opened, { name, media_ref, disable_replies })
+  // The request has its own names for these.
+  const held = {
+    ...('body' in unanswered && { name }),
+    ...('media' in unanswered && { media_ref }),
+    ...('disableReplies' in unanswered && { disable_replies }),
+  }
+  const edits = getEdits(opened, { name, media_ref, disable_replies }, held)
   return withBranch(org, 'editConversationView', {
     conversation: { ...conversation, ...toEditedPost(org, newest), ...edits },
   })

@@ -15,6 +15,8 @@ import { type OrgState, updateOrgState } from '../org/orgState'
 import { isProfileUnsaved } from '../org/profile'
 import { type ViewEntry, ViewEntrySchema } from '../viewStack'
 
+const names = v.array(string)
+
 const WaitingSchema = closedRecord({
   /** With pictures to upload. */
   unsentMessages: v.array(v.strictTuple([uuid, UnsentMessageSchema])),
@@ -22,6 +24,9 @@ const WaitingSchema = closedRecord({
   hasProfileFailed: boolean,
   /** Typed in the poll's editor, but not added yet. */
   nextOptionName: v.optional(string),
+  /** What the last updates of a post and of a conversation have held, if no answer came. These fields are sent again. */
+  unansweredPost: v.optional(names),
+  unansweredEditor: v.optional(closedRecord({ fields: names, options: names, addressees: names })),
 })
 
 export const SavedViewSchema = extend(ViewEntrySchema, { waiting: v.optional(mapOf(uuid, WaitingSchema)) })
@@ -36,6 +41,38 @@ export function withoutPictureMessages(org: OrgState): OrgState {
   return { ...org, conversationInflightMessages: Dict.from(others) }
 }
 
+/** Only the names count, because the present values are sent. A value of null would look like no input. */
+const fromNames = (all: string[]) => Object.fromEntries(all.map((name) => [name, true]))
+
+function getUnanswered({ conversationEditor: editor, editConversationView: { unanswered: post } }: OrgState) {
+  const held = editor && 'unanswered' in editor ? editor.unanswered : undefined
+  return {
+    unansweredPost: post && Object.keys(post),
+    unansweredEditor: held && {
+      fields: Object.keys(held.fields),
+      options: Object.keys(held.options),
+      addressees: Object.keys(held.addressees),
+    },
+  }
+}
+
+function withUnanswered(
+  org: OrgState,
+  { unansweredPost: post, unansweredEditor: held }: Infer<typeof WaitingSchema>,
+): OrgState {
+  const editor = org.conversationEditor
+  const unanswered = held && {
+    fields: fromNames(held.fields),
+    options: fromNames(held.options),
+    addressees: fromNames(held.addressees),
+  }
+  return {
+    ...org,
+    conversationEditor: editor && editor.activity !== 'create' ? { ...editor, unanswered } : editor,
+    editConversationView: { ...org.editConversationView, unanswered: post && fromNames(post) },
+  }
+}
+
 export function putOnFirstPage(state: State, [first, ...others]: ViewEntry[]): SavedView[] {
   const waiting = Object.entries(state.orgStates).flatMap(([orgId, org]) => {
     const unsharedPosts = org.unsharedPosts.filter((post) => !isPostOpen(state, { orgId, draftId: post.tempUuid }))
@@ -43,9 +80,10 @@ export function putOnFirstPage(state: State, [first, ...others]: ViewEntry[]): S
     const unsentMessages = [...org.conversationInflightMessages.entries()].flatMap(([id, all]) =>
       all.filter(hasPictures).map(({ message }) => [id, message]),
     )
-    const nextOptionName = org.pollEditor?.poll.nextName || undefined
-    const isEmpty = unsharedPosts.length + unsentMessages.length === 0 && !hasProfileFailed && !nextOptionName
-    return isEmpty ? [] : [[orgId, { unsharedPosts, unsentMessages, hasProfileFailed, nextOptionName }]]
+    const typed = { nextOptionName: org.pollEditor?.poll.nextName || undefined, ...getUnanswered(org) }
+    const isEmpty = unsharedPosts.length + unsentMessages.length === 0 && !hasProfileFailed
+    if (isEmpty && Object.values(typed).every((value) => value === undefined)) return []
+    return [[orgId, { unsharedPosts, unsentMessages, hasProfileFailed, ...typed }]]
   })
   if (!first) return []
   return waiting.length > 0 ? [{ ...first, waiting: Object.fromEntries(waiting) }, ...others] : [first, ...others]
@@ -56,9 +94,13 @@ export function takeFromFirstPage(state: State, now: Date): State {
   if (!first?.waiting) return state
   const { waiting, ...page } = first
   return Object.entries(waiting).reduce<State>(
-    (restored, [orgId, { unsharedPosts, unsentMessages, hasProfileFailed: hasFailed, nextOptionName: nextName }]) =>
+    (restored, [orgId, held]) =>
       updateOrgState(restored, orgId, (saved) => {
-        const org = unsentMessages.reduce((one, [id, message]) => withFailedMessage(one, id, message, now), saved)
+        const { unsharedPosts, unsentMessages, hasProfileFailed: hasFailed, nextOptionName: nextName } = held
+        const org = unsentMessages.reduce(
+          (one, [id, message]) => withFailedMessage(one, id, message, now),
+          withUnanswered(saved, held),
+        )
         const { profile, original } = org.editProfileView
         const unanswered = getChange(profileFields, original, profile ?? {})
         return {

@@ -15,8 +15,8 @@ interface Choice {
   read(): unknown
   opened: unknown
   value: unknown
-  /** What a request has held, and in which run of the app. After a restart, the client has forgotten that request. */
-  sent?: { value: unknown; start: number }
+  /** A request has held it. */
+  sent?: { value: unknown }
 }
 
 export interface EditorChoices extends Part {
@@ -42,7 +42,7 @@ export function choosing({ send, ledger, data, callAs, network }: World): Editor
   function choose(name: string, read: Choice['read'], shown: unknown, value: unknown) {
     const earlier = choices.get(name)
     const opened = earlier ? earlier.opened : shown
-    if (value === opened && earlier?.sent?.start !== network.starts) choices.delete(name)
+    if (value === opened && !earlier?.sent) choices.delete(name)
     else choices.set(name, { ...earlier, read, opened, value })
   }
 
@@ -74,7 +74,7 @@ export function choosing({ send, ledger, data, callAs, network }: World): Editor
     save() {
       for (const [name, choice] of choices) {
         const { read, value, sent } = choice
-        choices.set(name, { ...choice, sent: { value, start: network.starts } })
+        choices.set(name, { ...choice, sent: { value } })
         if (!sent || sent.value !== value) ledger.choose(name, read, value)
       }
     },

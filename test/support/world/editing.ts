@@ -3,7 +3,7 @@ import { chatIds, userIds } from '../../../service/seed/ids'
 import type { AppEvent } from '../../../src/core/events'
 import { getState } from '../../../src/core/store'
 import { findSelectedOrgState, type OrgState } from '../../../src/state/org/orgState'
-import { findTopView } from '../../../src/state/viewStack'
+import { findTopView, isTopView } from '../../../src/state/viewStack'
 import { choosing } from './choosing'
 import { isInEditor } from './reader'
 import { annId, orgId, type Part, pickFavourite, type World } from './world'
@@ -43,8 +43,8 @@ const forms: Record<string, Form> = {
 export function editing(world: World): Part {
   const { send, ledger, data, comeToRest, reader, network, wait } = world
   const choices = choosing(world)
-  /** What the editor on screen opened with, and in which run of the app. */
-  let opened: { text: string; start: number } | undefined
+  /** What the editor on screen opened with. */
+  let opened: string | undefined
   let count = 0
   const getOrg = () => findSelectedOrgState(getState()) as OrgState
   const findForm = () => forms[findTopView(getState())?.view ?? '']
@@ -70,12 +70,11 @@ export function editing(world: World): Part {
     if (form.isLocked(getOrg())) choices.save()
   }
 
-  /** After a restart, the client has forgotten a request that may have held the other text. */
   function takeBack() {
     const form = findForm()
-    if (!form || form.isLocked(getOrg()) || opened?.start !== network.starts) return
-    ledger.type(opened.text, form.read(getOrg()))
-    send(...form.type(opened.text))
+    if (!form || form.isLocked(getOrg()) || !opened) return
+    ledger.type(opened, form.read(getOrg()))
+    send(...form.type(opened))
   }
 
   function begin(...events: AppEvent[]) {
@@ -84,7 +83,7 @@ export function editing(world: World): Part {
     for (const event of events) send(...event)
     choices.begin()
     const text = findForm()?.read(getOrg())
-    opened = text && network.isIdle ? { text, start: network.starts } : undefined
+    opened = network.isIdle && text ? text : undefined
     type()
   }
 
@@ -179,7 +178,9 @@ export function editing(world: World): Part {
 
     async finish() {
       for (let rounds = 0; isInEditor() && rounds < 9; rounds++) {
-        if (!findForm()) send('pop-view')
+        // A group whose creation was cut off by the end of the sign-in.
+        if (isTopView(getState(), 'directory-edit-group-view')) send('upsert-edit-group', orgId)
+        else if (!findForm()) send('pop-view')
         const editor = getOrg().conversationEditor
         if (editor?.activity === 'edit' && !editor.fetchedAddressees)
           send('conversation-editor/fetch-addressees', orgId, editor.id)

@@ -114,18 +114,18 @@ export function writing(world: World): Part {
     },
 
     async finish() {
-      const isLive = (id: Uuid) => !data.threads.get(id)?.conversation.deleted_at
-      for (let id = getUnfinished().find(isLive), rounds = 0; id && rounds < 20; rounds++) {
+      const isWritable = (id: Uuid) => !data.threads.get(id)?.conversation.deleted_at && read('messages/can-post?', id)
+      for (let id = getUnfinished().find(isWritable), rounds = 0; id && rounds < 20; rounds++) {
         openConversation(world, id)
         await comeToRest()
         retry()
         submit()
         await comeToRest()
-        id = getUnfinished().find(isLive)
+        id = getUnfinished().find(isWritable)
       }
-      // Nobody can write below a deleted post any more, but the texts are still at hand.
+      // Nobody can write below a deleted post, or one that takes no comments, but the texts are still at hand.
       for (const id of getUnfinished()) {
-        if (isLive(id)) continue
+        if (isWritable(id)) continue
         ledger.forget(findDraft(id)?.body)
         const unsent = read('conversations/org-conversation-inflight-messages', id) ?? []
         for (const { message } of unsent) ledger.forget(message.body)
