@@ -189,6 +189,7 @@ describe('a reply', () => {
 test('a sign-out waits until a change that waits for its turn has left', async () => {
   for (const inTurn of ['votes', 'votes']) askForPeople({ inTurn })
   dispatch('logout')
+  await vi.waitFor(() => expect(pending).toHaveLength(1))
   await answer(0, json([]))
   await vi.waitFor(() => expect(pending).toHaveLength(3))
   expect(pending.map(({ url }) => url.endsWith('/logout'))).toEqual([false, false, true])
