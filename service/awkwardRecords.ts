@@ -34,7 +34,11 @@ const kinds: Record<string, Kind> = {
   deleted_by_user_id: {
     optional: 'media_ref timeline_ids',
     nullable: 'disable_replies',
-    change: ({ client_id, ...conversation }) => ({ ...conversation, created_at_timeuuid: null }),
+    change: ({ client_id, ...conversation }) => ({
+      ...conversation,
+      created_at_timeuuid: null,
+      name: conversation.type === 'shiftswap' ? null : conversation.name,
+    }),
   },
   // Conversations with their related records
   conversation_participant: { optional: 'poll_conversation_votes shift_swap_conversation_offers' },

@@ -1,6 +1,7 @@
 // The name of a conversation in the bar at the top of its pages, with its picture.
 import { useSubscription } from '../../core/useSubscription'
 import type { MediaRef } from '../../model/conversations/mediaRef'
+import { getShiftSwapConversationName } from '../../model/conversations/shiftSwap'
 import type { Uuid } from '../../model/schema'
 import { Markup } from '../markup/Markup'
 import { UploadedImage } from '../media/UploadedImage'
@@ -23,6 +24,7 @@ function Name({ id }: { id: Uuid }) {
   const { type, name, media_ref: media } = conversation ?? {}
   if (type === 'private') return <PrivateName id={id} />
   if (!name?.trim() && media?.length) return media.map((one) => <MediaIcon key={one.path} media={one} />)
+  if (!name?.trim() && type === 'shiftswap') return <SwapName id={id} />
   return (
     <>
       {picture && <TinyPicture path={picture.path} alt="" />}
@@ -30,6 +32,14 @@ function Name({ id }: { id: Uuid }) {
       {!name?.trim() && <span className={conversation ? undefined : 'visually-hidden'}>Conversation</span>}
     </>
   )
+}
+
+/** As its row in the list says it. */
+function SwapName({ id }: { id: Uuid }) {
+  const swap = useSubscription('conversations/org-shift-swap-conversation', id)
+  const role = useSubscription('org-group', swap?.function_id)
+  const location = useSubscription('org-group', swap?.group_id)
+  return swap && getShiftSwapConversationName(swap, role, location)
 }
 
 function PrivateName({ id }: { id: Uuid }) {
