@@ -66,7 +66,7 @@ const kinds: Record<string, Kind> = {
     optional: 'seen? view-count',
     change: (post) => ({ ...post, conversation_reactions: addZeros(post.conversation_reactions) }),
   },
-  'message-count': { optional: 'tagged-timelines' },
+  'message-count': { optional: 'tagged-timelines', change: ({ conversation, ...summary }) => summary },
   // Unread counts
   notification_count: { change: (count) => ({ ...count, notification_count: count.notification_count || -1 }) },
   // What the live stream says of a conversation, and of a message in it

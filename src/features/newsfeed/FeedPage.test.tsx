@@ -3,6 +3,7 @@ import { act } from 'preact/test-utils'
 import { createRoot } from 'react-dom/client'
 import { expect, test, vi } from 'vitest'
 import { aPost, aPostFrame, startWithNews } from '../../../test/support/news'
+import { aConversation, anId, orgId } from '../../../test/support/records'
 import { showFrame } from '../../core/subscriptions'
 import { NewsPage } from './FeedPages'
 
@@ -29,5 +30,16 @@ test('a reaction or an arriving post renders that row and no other', async () =>
     await act(async () => showFrame())
     expect(new Set(rendered.splice(0))).toEqual(new Set([n]))
   }
+  await act(async () => root.unmount())
+})
+
+test('a post that comes without its text shows the one of its record', async () => {
+  const story = startWithNews([{ ...aPost(1), conversation_recent_messages: ['news-post', { messages: [] }] }])
+  const conversation = aConversation({ id: anId(1), type: 'news-post', name: 'Open on Sunday' })
+  story.send('rx-conversations-in-org', orgId, [{ conversation }])
+  const page = document.createElement('div')
+  const root = createRoot(page)
+  await act(async () => root.render(<NewsPage />))
+  expect(page.querySelector('.newspost-text')?.textContent).toBe('Open on Sunday')
   await act(async () => root.unmount())
 })

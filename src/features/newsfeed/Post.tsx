@@ -34,7 +34,9 @@ export function CountedPost(props: Props) {
 
 export function Post({ item: post, element }: Props & { element?: Ref<HTMLLIElement> }) {
   const { org_id: orgId, conversation_id: conversationId, conversation_creator_id: authorId } = post
-  const content = getPostSummary(post).conversation
+  // The list need not say what stands in the post. Its record does, which is fetched with the list.
+  const record = useSubscription('org-conversation', conversationId)
+  const content = getPostSummary(post).conversation ?? record
   const translation = useSubscription('newsfeed/translated-text', conversationId)
   const facts = {
     orgId,

@@ -4,6 +4,7 @@ import type { State } from '../../core/store'
 import { getPostSummary, type ParticipantFeedPost } from '../../model/feeds/feedPost'
 import type { FeedTag } from '../../model/feeds/tags'
 import type { Uuid } from '../../model/schema'
+import { findRecord } from '../../state/cache'
 import { findPost, findTimeline, toEntryByCreation } from '../../state/org/feeds'
 import { findOrgState, type OrgState } from '../../state/org/orgState'
 import { findList, updateList, withLiveEntries } from '../../state/windowList/addresses'
@@ -22,7 +23,8 @@ declare module '../../core/events' {
 }
 
 function isOnTimeline(org: OrgState, post: ParticipantFeedPost, idOrTag: string): boolean {
-  const { conversation, 'tagged-timelines': tagged = [] } = getPostSummary(post)
+  const { conversation = findRecord(org.conversations, post.conversation_id), 'tagged-timelines': tagged = [] } =
+    getPostSummary(post)
   const timeline = findTimeline(org, post.org_id, idOrTag)
   if (timeline?.timeline_tag === 'authored' && timeline.owner_id === post.conversation_creator_id) return true
   const names = [...(conversation?.timeline_ids ?? []), ...tagged.flatMap(({ id, timeline_tag }) => [id, timeline_tag])]
