@@ -35,3 +35,9 @@ export function useClock(period: Period): Date {
   }, [period])
   return new Date()
 }
+
+/** Changes when the device travels. As a key, it fills the fields for a time anew, so that they go on to mean the same moment. */
+export function useTimeZone(): string {
+  useClock('minute')
+  return Intl.DateTimeFormat().resolvedOptions().timeZone
+}

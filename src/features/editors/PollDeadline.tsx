@@ -33,7 +33,7 @@ function Fields({ deadline, isPreview }: { deadline: Date; isPreview: boolean })
 
   return (
     <>
-      <DateTimeFields idPrefix="poll-deadline-" initial={previous} disabled={isPreview} onChange={change} />
+      <DateTimeFields idPrefix="poll-deadline-" initial={deadline} disabled={isPreview} onChange={change} />
       <Status className="alert alert-warning">
         {isIncomplete &&
           `⛔️ Will use the previous deadline of ${formatDate(previous)} ${formatHourMinute(previous)} unless provided.`}

@@ -1,9 +1,11 @@
 // A moment in the device's zone, entered as a day and a time of day side by side.
 import { useRef } from 'react'
 import { formatDate, formatHourMinute, parseDateTime } from '../../model/dates'
+import { useTimeZone } from '../useClock'
 import { TextField } from './TextField'
 
 interface Props {
+  /** What the fields begin with, and show anew in another time zone. */
   initial: Date
   idPrefix: string
   disabled?: boolean
@@ -18,7 +20,7 @@ export function DateTimeFields({ initial, idPrefix, disabled = false, onChange }
     onChange: () => onChange(parseDateTime(date.current?.value ?? '', time.current?.value ?? '')),
   }
   return (
-    <div className="field-line times">
+    <div key={useTimeZone()} className="field-line times">
       <TextField
         {...shared}
         label="Date"

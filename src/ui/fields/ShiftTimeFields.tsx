@@ -1,7 +1,8 @@
 // The date, start and finish of a shift, in the device's zone.
-import { useRef } from 'react'
+import { Fragment, useRef } from 'react'
 import { type EnteredShift, parseShiftTimes, type ShiftTimes } from '../../model/conversations/shiftTimes'
 import { formatDate, formatHourMinute } from '../../model/dates'
+import { useTimeZone } from '../useClock'
 import { TextField } from './TextField'
 
 export function ShiftTimeFields({ initial, onChange }: { initial: ShiftTimes; onChange: (times: ShiftTimes) => void }) {
@@ -29,7 +30,7 @@ export function ShiftTimeFields({ initial, onChange }: { initial: ShiftTimes; on
   })
 
   return (
-    <>
+    <Fragment key={useTimeZone()}>
       <TextField
         label="Date"
         idPrefix="shift-swap-date-"
@@ -56,6 +57,6 @@ export function ShiftTimeFields({ initial, onChange }: { initial: ShiftTimes; on
           initialValue={formatHourMinute(initial.end)}
         />
       </div>
-    </>
+    </Fragment>
   )
 }

@@ -2,11 +2,13 @@
 import { act } from 'preact/test-utils'
 import type { ReactNode } from 'react'
 import { createRoot } from 'react-dom/client'
-import { expect, test, vi } from 'vitest'
+import { expect, onTestFinished, test, vi } from 'vitest'
 import { Button } from '../Button'
 import { Link } from '../Link'
 import { CheckBox } from './CheckBox'
+import { DateTimeFields } from './DateTimeFields'
 import { Select } from './Select'
+import { ShiftTimeFields } from './ShiftTimeFields'
 import { TextArea, TextField } from './TextField'
 
 function show(view: ReactNode) {
@@ -26,6 +28,21 @@ test('a text field keeps its first text, whatever arrives later', () => {
   const { control, redraw } = show(<TextField label="Topic" initialValue="Dry dock" />)
   redraw(<TextField label="Topic" initialValue="Older text" />)
   expect(control.value).toBe('Dry dock')
+})
+
+test('the fields for a time show the same moment after a journey to another time zone', () => {
+  vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout', 'Date'] })
+  vi.stubEnv('TZ', 'Europe/Oslo')
+  onTestFinished(() => void vi.unstubAllEnvs().useRealTimers())
+  const [start, end] = [new Date('2030-01-10T20:00Z'), new Date('2030-01-11T04:00Z')]
+  show(<DateTimeFields idPrefix="deadline-" initial={start} onChange={() => {}} />)
+  show(<ShiftTimeFields initial={{ start, end }} onChange={() => {}} />)
+  const getValues = () =>
+    [...document.querySelectorAll<HTMLInputElement>('[type=date], [type=time]')].map((field) => field.value)
+  expect(getValues().join(' ')).toBe('2030-01-10 21:00 2030-01-10 21:00 05:00')
+  vi.stubEnv('TZ', 'Asia/Tokyo')
+  act(() => void vi.advanceTimersByTime(60_000))
+  expect(getValues().join(' ')).toBe('2030-01-11 05:00 2030-01-11 05:00 13:00')
 })
 
 test('Return breaks the line in a text area, and is passed on unless it only confirms a composed word', () => {
