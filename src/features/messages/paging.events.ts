@@ -57,7 +57,7 @@ onEvent('conversations/show-messages-query', ({ state }, orgId, conversationId, 
   }
 })
 
-onEvent('rx-messages-in-conversation', ({ state, now }, orgId, conversationId, fetchNumber, page) => {
+onEvent('rx-messages-in-conversation', ({ state, now, isPageHidden }, orgId, conversationId, fetchNumber, page) => {
   const address = ['messages', orgId, conversationId] as const
   const list = findList(state, address)
   if (!list || isSuperseded(list, fetchNumber)) return undefined
@@ -67,8 +67,9 @@ onEvent('rx-messages-in-conversation', ({ state, now }, orgId, conversationId, f
   return [
     { state: stampMessages(merged, orgId, conversationId, now) },
     { dispatch: ['mg-webui.handlers.mentions/get-mentioned-entities-in-org', orgId, page] },
-    isOpen(state, conversationId) && {
-      dispatch: ['clear-auth-user-notification-count', orgId, getOpenCountType(state, orgId), conversationId],
-    },
+    !isPageHidden &&
+      isOpen(state, conversationId) && {
+        dispatch: ['clear-auth-user-notification-count', orgId, getOpenCountType(state, orgId), conversationId],
+      },
   ]
 })
