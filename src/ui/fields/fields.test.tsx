@@ -41,7 +41,7 @@ test('the fields for a time show the same moment after a journey to another time
     [...document.querySelectorAll<HTMLInputElement>('[type=date], [type=time]')].map((field) => field.value)
   expect(getValues().join(' ')).toBe('2030-01-10 21:00 2030-01-10 21:00 05:00')
   vi.stubEnv('TZ', 'Asia/Tokyo')
-  act(() => void vi.advanceTimersByTime(60_000))
+  void act(() => void vi.advanceTimersByTime(60_000))
   expect(getValues().join(' ')).toBe('2030-01-11 05:00 2030-01-11 05:00 13:00')
 })
 
