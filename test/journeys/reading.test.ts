@@ -87,9 +87,18 @@ test('a half-read conversation stands still when its page comes after a lost str
   await expectSamePlace()
 })
 
-test('a conversation stays at its newest end while names and pictures arrive', async ({ ann, service }) => {
+test('a conversation stays at its newest end while names and pictures arrive, and with what an outage held back', async ({
+  ann,
+  ben,
+  service,
+}) => {
   await openAndRead(ann, 'evening crew', service)
   await expect(ann.messages.last()).toBeInViewport({ ratio: 1 })
+
+  await cutOff(ann, service)
+  await ben.sendMessage(chatIds.eveningCrew, 'The late boat is cancelled.')
+  await service.endOutage()
+  await expect(ann.message('The late boat is cancelled.')).toBeInViewport({ ratio: 1 })
 })
 
 test('Back from picking an attachment finds the newest message, or the first of those that came meanwhile', async ({

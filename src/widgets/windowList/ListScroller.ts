@@ -39,6 +39,8 @@ export class ListScroller {
   readonly viewpoint: Viewpoint
   /** The row of the goal cannot stand at the top of the view until more rows have come below it. */
   lacksRowsBelow = false
+  /** The reader was at the newest row when the live stream was lost, and has not scrolled since. */
+  #awaitsMissedRows = false
   readonly #container: HTMLElement
   readonly #content: HTMLElement
   #place: Place = { scrollTop: 0, rowsAbove: 0, landmarks: [] }
@@ -68,6 +70,7 @@ export class ListScroller {
     // The list's own scrolling is remembered before its event comes, so a difference is the reader's doing.
     if (Math.abs(this.#container.scrollTop - this.#place.scrollTop) > 1) {
       Object.assign(this.viewpoint, { goal: undefined, isScrolling: true })
+      this.#awaitsMissedRows = false
     }
     // When rows grew unnoticed, the landmarks must stay as they were until that is made up for, later in this frame.
     if (this.#content.clientHeight === this.#sizes.contentHeight) this.#remember()
@@ -82,6 +85,7 @@ export class ListScroller {
     const findGoal = () =>
       isLeavingLater(commit.list, this.viewpoint, commit.settings) ? undefined : this.viewpoint.goal
     if (!findGoal()) this.#keepPlace(wasHomeDrawn && this.#drawsHome())
+    this.#followMissedRows(before.list)
     const goal = findGoal()
     this.lacksRowsBelow = goal !== undefined && this.#approach(goal)
     this.#remember()
@@ -126,6 +130,19 @@ export class ListScroller {
     if (followsHome && (hasGrown || isLost)) scrollHome(container, 'bottom')
     // All rows that were in view are gone. The marker is the nearest thing to where the reader was.
     else if (isLost) this.viewpoint.goal = findOpeningGoal(settings)
+  }
+
+  /** The few rows that came while the live stream was lost would stay out of view. Of many, the first are next to read. */
+  #followMissedRows(before: WindowList): void {
+    const { list, settings } = this.commit
+    const home = getHomeEdge(settings)
+    if (!reaches(list, home)) {
+      this.#awaitsMissedRows ||= reaches(before, home) && this.viewpoint.reading?.isAtNewest === true
+      return
+    }
+    const { bottomOverscroll, elH } = measureScrolling(this.#container)
+    if (this.#awaitsMissedRows && !this.viewpoint.goal && -bottomOverscroll < elH) scrollHome(this.#container, 'bottom')
+    this.#awaitsMissedRows = false
   }
 
   /** True when the goal's row lacks rows below it. */
