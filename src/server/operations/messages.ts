@@ -1,7 +1,12 @@
 // The messages of a conversation, page by page. No order is promised for the messages of a page.
 import { toStandardEmoji } from '../../device/emoji'
 import type { TranslationRequestSchema } from '../../model/api/conversations'
-import { ConversationMessageSchema, type MessageInput, SentMessageSchema } from '../../model/conversations/message'
+import {
+  type ConversationMessage,
+  ConversationMessageSchema,
+  type MessageInput,
+  SentMessageSchema,
+} from '../../model/conversations/message'
 import type { Sendable, Uuid } from '../../model/schema'
 import { path } from '../address'
 import { each, one } from '../replies'
@@ -14,11 +19,16 @@ interface Paging {
   before?: Uuid | undefined
 }
 
+/** Messages of the same time have no other order than that of their page, which may come in either direction. */
+function newestFirst(page: ConversationMessage[]): ConversationMessage[] {
+  return Number(page[0]?.message_time) < Number(page.at(-1)?.message_time) ? [...page].reverse() : page
+}
+
 function getMessages({ orgId, conversationId, limit, after, before }: InConversation & Paging) {
   const query = { limit, 'after-message-id': after, 'before-message-id': before }
-  return request('GET', path`orgs/${orgId}/conversations/${conversationId}/messages`, { query }).then(
-    each(ConversationMessageSchema),
-  )
+  return request('GET', path`orgs/${orgId}/conversations/${conversationId}/messages`, { query })
+    .then(each(ConversationMessageSchema))
+    .then(newestFirst)
 }
 
 const toBody = (message: MessageInput): MessageInput => ({

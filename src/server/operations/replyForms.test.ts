@@ -2,7 +2,7 @@
 // What the service leaves open in its replies reaches the handlers in one form.
 import { afterEach, expect, test, vi } from 'vitest'
 import { simulateDevice } from '../../../test/support/device/inStory'
-import { aConversation, anId, chatId } from '../../../test/support/records'
+import { aConversation, aMessage, anId, chatId } from '../../../test/support/records'
 import { aSignedInState } from '../../../test/support/story'
 import { toJson } from '../../core/json'
 import { stateCell } from '../../core/store'
@@ -17,6 +17,8 @@ const verify = () => call['verify-email']({ email: 'ann' })
 const askSupport = () => call['recover-login-support']({ 'user-info': {}, 'user-contact': 'ann@example.org' })
 const notified = { message: expect.stringContaining('Support has been notified') }
 const getParticipant = () => call['get-conversation-participant']({ ...user, conversationId: 'c' })
+const getPage = () => call['get-messages-in-conversation']({ ...user, conversationId: 'c', limit: 25 })
+const [first, second, third] = [1, 2, 2].map((n, i) => aMessage({ id: anId(i), message_time: new Date(n * 1000) }))
 const news = { org_id: 'o', id: 't', owner_type: 'org', owner_id: 'o', timeline_tag: 'news', name: 'News' } as const
 const getTimelineSettings = () => call['find-timeline-participant']({ timeline: news, userId: 'u' })
 const share = () =>
@@ -50,6 +52,8 @@ test.each<[string, () => Promise<unknown>, string | number, unknown]>([
   ['a request to support', askSupport, 'OK', notified],
   ['a request to support', askSupport, '{"message":"We call you"}', { message: 'We call you' }],
   ['a request to support', askSupport, '{"action":{"recovery-action":"wait"}}', expect.objectContaining(notified)],
+  ['a page of messages', getPage, toJson([third, second, first]), [third, second, first]],
+  ['a page of messages', getPage, toJson([first, second, third]), [third, second, first]],
   ['a new post', share, 'created', null],
   ['a missing participant record', getParticipant, '', undefined],
   ['a missing participant record', getParticipant, '{}', undefined],
