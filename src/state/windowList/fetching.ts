@@ -168,8 +168,8 @@ export function endFetch<Item>(list: WindowList<Item>): WindowList<Item> {
   }
 }
 
-export function failFetch<Item>(list: WindowList<Item>): WindowList<Item> {
-  return { ...list, ...noFetch, failures: list.failures + 1, isPaused: true }
+export function failFetch<Item>(list: WindowList<Item>, isRefused = false): WindowList<Item> {
+  return { ...list, ...noFetch, failures: list.failures + 1, isRefused, isPaused: true }
 }
 
 /** The service no longer knows the row that the fetch was to continue from, so the list starts over at its home. */

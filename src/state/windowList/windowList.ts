@@ -133,6 +133,8 @@ const ListFieldsSchema = closedRecord({
   hasMissedChange: unsaved(boolean, false),
   /** How many fetches in a row have failed. */
   failures: unsaved(integer, 0),
+  /** The last failure was the service's refusal: what the list is of may be gone, or closed to the user. */
+  isRefused: unsaved(boolean, false),
   /** The pause after the last failure is not over yet. */
   isPaused: unsaved(boolean, false),
 })
@@ -206,6 +208,7 @@ export const initialWindowList: WindowList<never> = {
   changedLive: {},
   hasMissedChange: false,
   failures: 0,
+  isRefused: false,
   isPaused: false,
 }
 

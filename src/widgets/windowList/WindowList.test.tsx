@@ -3,9 +3,10 @@ import { act } from 'preact/test-utils'
 import { createRoot } from 'react-dom/client'
 import { expect, test } from 'vitest'
 import { aFeedPost, anId, orgId } from '../../../test/support/records'
-import { startStory } from '../../../test/support/story'
+import { notFound, startStory } from '../../../test/support/story'
 import { setLogWriter } from '../../core/log'
 import { getState, stateCell } from '../../core/store'
+import { showFrame } from '../../core/subscriptions'
 import type { ParticipantFeedPost } from '../../model/feeds/feedPost'
 import { toEntryByLastMessage } from '../../state/org/conversationLists'
 import { withReply } from '../../state/windowList/addresses'
@@ -34,6 +35,15 @@ test('only a list that was never filled is fetched when shown, and leaving does 
   story.take('user-newsfeed').answer({ posts: [aFeedPost({ conversation_id: anId(7) })] })
   const { container, unmount } = await mount()
   expect(container.textContent).toBe('7')
+  await unmount()
+})
+
+test('a list that the service refuses says so itself, without a notice', async () => {
+  const story = startStory()
+  const { container, unmount } = await mount()
+  story.take('user-newsfeed').fail(notFound)
+  await act(async () => showFrame())
+  expect([container.querySelector('h2')?.textContent, getState().warnings]).toEqual(['This is not available', null])
   await unmount()
 })
 

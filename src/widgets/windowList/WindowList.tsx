@@ -70,9 +70,12 @@ export function WindowList<Address extends ListAddress>(props: Props<Address>) {
   )
 }
 
+const refusedText = 'It may have been removed, or you may no longer have access to it.'
+
 /** Always an `EmptyState`, so that screen readers know the place before a search turns out to have found nothing. */
 function NoRows({ list, empty }: { list: List; empty: ReactNode }) {
   if (list.showing.length > 0) return <EmptyState />
+  if (list.failures > 0 && list.isRefused) return <EmptyState title="This is not available">{refusedText}</EmptyState>
   if (list.failures > 0) return LoadFailure({})
   if (!list.atStart || !list.atEnd || list.owedQuery?.point === 'replace') return <EmptyState isLoading />
   return typeof empty === 'object' ? empty : <EmptyState>{empty}</EmptyState>

@@ -1,7 +1,7 @@
 // What every window list does, whoever owns it.
 import { fill, onEvent, type Template } from '../../core/events'
 import { keepIfEqual, withFields } from '../../core/values'
-import { type ApiFailure, getRetryDelayMs, isNotFound } from '../../model/api/failure'
+import { type ApiFailure, getRetryDelayMs, isNotFound, isRefusal } from '../../model/api/failure'
 import type { ScrollContainerState } from '../../state/scrolling'
 import { fetchList, findList, type ListAddress, updateList } from '../../state/windowList/addresses'
 import {
@@ -52,12 +52,17 @@ onEvent('winlist/rx-failure', ({ state }, address, fetchNumber, failure) => {
   if (query?.from && !list.outdated && failure.kind === 'coercion')
     return { dispatch: ['winlist/end-fetch', address, fetchNumber] }
   const isCursorGone = query?.from !== undefined && isNotFound(failure)
+  const isRefused = isRefusal(failure)
+  // In place of its rows, the list says that it was refused.
+  const needsNotice = failures === 0 && !isCursorGone && !(isRefused && list.showing.length === 0)
   return [
     {
-      state: updateList(state, address, (failed) => failFetch(isCursorGone ? withoutCursor(failed) : failed)),
+      state: updateList(state, address, (failed) =>
+        failFetch(isCursorGone ? withoutCursor(failed) : failed, isRefused),
+      ),
       dispatchLater: { event: ['winlist/end-pause', address, fetchNumber], delay: getRetryDelayMs(failures + 1) },
     },
-    failures === 0 && !isCursorGone && { dispatch: ['report-api-failure', failure] },
+    needsNotice && { dispatch: ['report-api-failure', failure] },
   ]
 })
 
