@@ -20,11 +20,15 @@ const kinds: Record<string, Kind> = {
     optional: 'config org_app_url_prefixes',
     change: (org) => ({ ...org, feature: [...(org.feature as string[]), 'f/not-known-yet'] }),
   },
-  // People. Whoever has not chosen another name goes by the one that the org has for them.
+  // People. Whoever has not chosen another name goes by the one that the org has for them. A redaction takes both away.
   auth_role: {
     optional: 'location_id function_id org_email',
     nullable: 'redacted dnd_flag onboarded role profile_text',
-    change: (person) => ({ ...person, name: person.name === person.managed_name ? null : person.name }),
+    change: (person) => ({
+      ...person,
+      name: person.redacted || person.name === person.managed_name ? null : person.name,
+      managed_name: person.redacted ? null : person.managed_name,
+    }),
   },
   // The short copies of people
   last_name_normalized: { optional: 'external_id', nullable: 'dnd_flag' },

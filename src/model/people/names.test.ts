@@ -5,6 +5,7 @@ test("a person's own name goes before the managed one, unless it is empty", () =
   expect(findDisplayName({ name: 'Annie', managed_name: 'Ann Archer' })).toBe('Annie')
   expect(findDisplayName({ name: '', managed_name: 'Ann Archer' })).toBe('Ann Archer')
   expect(findDisplayName({ name: null, managed_name: '' })).toBeUndefined()
+  expect(findDisplayName({ name: null, managed_name: null, redacted: true })).toBe('Account redacted')
 })
 
 test.each([

@@ -2,7 +2,9 @@
 import { toLabel } from '../text/display'
 import type { PartialOrgUser } from './orgUser'
 
-type Names = Partial<Pick<PartialOrgUser, 'name' | 'managed_name'>>
+type Names = Partial<Pick<PartialOrgUser, 'name' | 'managed_name' | 'redacted'>>
+
+export const redactedLabel = 'Account redacted'
 
 /** For sorting and searching: no accents, no capitals, no blanks around it. */
 export function normalizeName(name: string): string {
@@ -13,9 +15,12 @@ export function normalizeName(name: string): string {
     .toLowerCase()
 }
 
-/** The name that the person gave themselves, else the one that their org manages. */
+/**
+ * The name that the person gave themselves, else the one that their org manages. A redaction may take both away, while
+ * what the person has written stays.
+ */
 export function findDisplayName(person: Names): string | undefined {
-  return toLabel(person.name || person.managed_name)
+  return toLabel(person.name || person.managed_name) ?? (person.redacted ? redactedLabel : undefined)
 }
 
 /** With its "@". Undefined for a person who has none. */

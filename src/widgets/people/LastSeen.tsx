@@ -1,6 +1,7 @@
 // When a person was last online, or why they cannot be.
 import { useSubscription } from '../../core/useSubscription'
 import { isDoNotDisturb } from '../../model/people/doNotDisturb'
+import { redactedLabel } from '../../model/people/names'
 import { isDisabled } from '../../model/people/reach'
 import type { Uuid } from '../../model/schema'
 import { classNames } from '../../ui/classNames'
@@ -14,7 +15,7 @@ export function LastSeen({ userId, className }: { userId: Uuid; className?: stri
   const now = useClock('minute')
   if (!user) return null
   const toClass = (style: string) => classNames(className, 'last-seen', style)
-  if (user.redacted) return <span className={toClass('account-inactive')}>Account redacted</span>
+  if (user.redacted) return <span className={toClass('account-inactive')}>{redactedLabel}</span>
   if (isDisabled(user)) return <span className={toClass('account-inactive')}>Account disabled</span>
   if (!user.last_seen) return <span className={toClass('never')}>Offline</span>
   return (
