@@ -1,6 +1,7 @@
 // Where things lie on the screen: what must not cover something else, and what must line up.
 import { expect, type Locator } from '@playwright/test'
 import { findChromium } from '../../scripts/chromium.js'
+import { chatIds, orgIds, userIds } from '../../service/seed/ids'
 import { getTab, openFromMenu, test } from '../support/journey'
 
 // With scroll bars that take room, as most desktops have them
@@ -112,4 +113,16 @@ test('in the wide view, a quote and a form begin where the rows do', async ({ vi
   await page.getByRole('link', { name: 'On board' }).click()
   await page.getByRole('link', { name: 'Report a fault' }).click()
   expect((await measure(page.getByRole('button', { name: 'Submit' }))).left).toBe(left)
+})
+
+test('a count of four digits leaves the icon of the next tab free', async ({ visit, service }) => {
+  const { page } = await visit('ann')
+  await getTab(page, 'Find').click()
+  const count = { org_id: orgIds.ferries, object_type: 'conversation', object_id: chatIds.galleyOrders }
+  const update = { ...count, notification_user_id: userIds.ann, notification_count: 4000 }
+  await service.sendFrame('ann', ['user-notifications-updated', [update]])
+  const badge = getTab(page, 'Tolks').locator('.badge')
+  await expect(badge).toHaveText(/^4\d{3}$/)
+  const nextIcon = getTab(page, 'News').locator('.material-icons').first()
+  expect((await measure(badge)).right).toBeLessThan((await measure(nextIcon)).left)
 })
