@@ -36,7 +36,7 @@ export function useClock(period: Period): Date {
   return new Date()
 }
 
-/** Changes when the device travels. As a key, it fills the fields for a time anew, so that they go on to mean the same moment. */
+/** Changes when the device travels. As a key, it has the fields for a time filled anew, or they would mean another moment. */
 export function useTimeZone(): string {
   useClock('minute')
   return Intl.DateTimeFormat().resolvedOptions().timeZone

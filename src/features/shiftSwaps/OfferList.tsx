@@ -4,6 +4,7 @@ import type { ShiftSwapConversationOffer as Offer } from '../../model/conversati
 import { Button } from '../../ui/Button'
 import { Icon } from '../../ui/Icon'
 import { Link } from '../../ui/Link'
+import { useTimeZone } from '../../ui/useClock'
 import { ProfilePicture } from '../../widgets/media/Picture'
 import { DisplayName } from '../../widgets/people/DisplayName'
 import { formatShift, isCover, isViable, type SwapRequest } from './swapRequest'
@@ -19,6 +20,8 @@ interface Props {
 const getTitleId = ({ id }: Offer) => `offer-${id}`
 
 export function OfferList({ request, offers, areOwn }: Props) {
+  // Another zone draws the offered times anew.
+  useTimeZone()
   return (
     <ul>
       {offers.map((offer) => (
