@@ -12,6 +12,8 @@ function getBadges(counts: UserNotification[]) {
 }
 
 export function badges({ send, data, callAs, network, reader }: World): Part {
+  let count = 0
+
   function findAnnouncement(pick: number) {
     const announcements = reader.turnTo('posts').filter((post) => post.conversation_type === 'announcement')
     return pickFavourite(announcements, pick)?.conversation_id
@@ -29,10 +31,10 @@ export function badges({ send, data, callAs, network, reader }: World): Part {
         // The live stream tells of it only by the badge, which may have been cleared before.
         network.hasUntold = true
       },
-      'Ann announces something elsewhere': (pick) =>
+      'Ann announces something elsewhere': () =>
         callAs('ann', 'POST', 'newsfeed/posts/create', {
           client_id: crypto.randomUUID(),
-          content: { body: `announcement ${pick}` },
+          content: { body: `announcement ${++count}` },
           timelines: [{ type: 'org' }],
           require_read_confirmation: true,
         }),

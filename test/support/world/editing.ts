@@ -178,9 +178,11 @@ export function editing(world: World): Part {
 
     async finish() {
       for (let rounds = 0; isInEditor() && rounds < 9; rounds++) {
-        // A group whose creation was cut off by the end of the sign-in.
-        if (isTopView(getState(), 'directory-edit-group-view')) send('upsert-edit-group', orgId)
-        else if (!findForm()) send('pop-view')
+        if (isTopView(getState(), 'directory-edit-group-view')) {
+          // The end of the sign-in has cut its creation off.
+          send('upsert-edit-group', orgId)
+          network.hasUntold = true
+        } else if (!findForm()) send('pop-view')
         const editor = getOrg().conversationEditor
         if (editor?.activity === 'edit' && !editor.fetchedAddressees)
           send('conversation-editor/fetch-addressees', orgId, editor.id)
