@@ -179,9 +179,10 @@ export function editing(world: World): Part {
     async finish() {
       for (let rounds = 0; isInEditor() && rounds < 9; rounds++) {
         if (isTopView(getState(), 'directory-edit-group-view')) {
-          // The end of the sign-in has cut its creation off.
+          // The end of the sign-in has cut its creation off. No frame tells of the new group in Ann's profile.
           send('upsert-edit-group', orgId)
-          network.hasUntold = true
+          await comeToRest()
+          network.service.stream.cut()
         } else if (!findForm()) send('pop-view')
         const editor = getOrg().conversationEditor
         if (editor?.activity === 'edit' && !editor.fetchedAddressees)
