@@ -15,6 +15,8 @@ interface Choice {
   read(): unknown
   opened: unknown
   value: unknown
+  /** In which run of the app it was made. */
+  start: number
   /** A request has held it. */
   sent?: { value: unknown }
 }
@@ -38,12 +40,18 @@ export function choosing({ send, ledger, data, callAs, network }: World): Editor
   const isIn = (id: Uuid) => getThread(id)?.addressees.some(({ addressee_id }) => addressee_id === userIds.cara)
   const findPoll = () => getThread(chatIds.newFerryName)?.pollOrSwap.poll_conversation
 
-  /** A value that is as the editor opened is not sent, unless a request without an answer has held another one. */
-  function choose(name: string, read: Choice['read'], shown: unknown, value: unknown) {
+  /**
+   * A value that is as the editor opened is not sent, unless a request without an answer has held another one. After a
+   * restart, the editor may compare with a newer record than it opened with, so Ann leaves alone what she chose before.
+   */
+  function choose(name: string, read: Choice['read'], shown: unknown, value: unknown): boolean {
     const earlier = choices.get(name)
+    const { starts: start } = network
+    if (earlier && earlier.start !== start) return false
     const opened = earlier ? earlier.opened : shown
     if (value === opened && !earlier?.sent) choices.delete(name)
-    else choices.set(name, { ...earlier, read, opened, value })
+    else choices.set(name, { ...earlier, read, opened, value, start })
+    return true
   }
 
   function findEditor() {
@@ -89,8 +97,8 @@ export function choosing({ send, ledger, data, callAs, network }: World): Editor
         if (editor) {
           const { id, conversation } = editor
           const shown = conversation.disable_replies === true
-          choose(`replies of ${id}`, () => isClosed(id), shown, !shown)
-          send(`conversation-editor/${shown ? 'enable' : 'disable'}-replies!`)
+          if (choose(`replies of ${id}`, () => isClosed(id), shown, !shown))
+            send(`conversation-editor/${shown ? 'enable' : 'disable'}-replies!`)
           return
         }
         if (!isTopView(getState(), 'newsfeed/edit-post-view')) return
@@ -98,8 +106,8 @@ export function choosing({ send, ledger, data, callAs, network }: World): Editor
         const id = draft?.conversation.id
         if (!id || draft.inflight || draft.readOnly) return
         const shown = draft.conversation.disable_replies === true
-        choose(`replies of ${id}`, () => isClosed(id), shown, !shown)
-        send('posts/change-post', { disable_replies: !shown })
+        if (choose(`replies of ${id}`, () => isClosed(id), shown, !shown))
+          send('posts/change-post', { disable_replies: !shown })
       },
       'Ann takes Cara out, or puts her back': () => {
         const { editor } = findEditor() ?? {}
@@ -109,7 +117,7 @@ export function choosing({ send, ledger, data, callAs, network }: World): Editor
         )
         const others = participants.filter(([, id]) => id !== userIds.cara)
         const shown = others.length < participants.length
-        choose(`Cara in ${editor.id}`, () => isIn(editor.id), shown, !shown)
+        if (!choose(`Cara in ${editor.id}`, () => isIn(editor.id), shown, !shown)) return
         const selection: Recipient[] = shown ? others : [...others, ['user', userIds.cara]]
         send('conversation-editor/set-from-directory-selection', 'participant', selection)
       },
