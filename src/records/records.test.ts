@@ -237,6 +237,22 @@ test('a clearing that got lost is repeated until something new is counted, also 
   expect(getBadge()).toBe(1)
 })
 
+test('a lost clearing that needs an outdated list of conversations has it fetched, as no screen may do so', () => {
+  const { send, take, wait } = startStory()
+  const operation = 'clear-auth-user-notification-count'
+  const count = { org_id: orgId, object_type: 'conversation', object_id: chatId, notification_count: 3 }
+  send('winlist/fetch', ['conversations', orgId, false], { point: 'init' })
+  take('user-newsfeed').answer({ posts: [] })
+  send('user-notifications-updated', [{ ...count, notification_user_id: annId }])
+  send(operation, orgId, 'conversation', chatId)
+  send('winlist/mark-outdated', ['conversations', orgId, false])
+  take(operation).fail()
+  wait(2000)
+  take('user-newsfeed').answer({ posts: [] })
+  wait(10_000)
+  take(operation)
+})
+
 test('a count is new when somebody has written since the last one was cleared, also when the number is the same', () => {
   const { send, take, wait } = startStory()
   const operation = 'clear-auth-user-notification-count'

@@ -62,6 +62,8 @@ export function choosing({ send, ledger, data, callAs, network }: World): Editor
 
   /** A repeated Share makes the post what its editor shows. */
   function isBeingShared({ client_id: id }: Conversation): boolean {
+    // After an expiry, it waits for the next sign-in.
+    if (id && getState().endedState?.includes(id)) return true
     const { editConversationView: draft, unsharedPosts = [] } = findOrgState(getState(), orgId) ?? {}
     return (
       !!id && [draft, ...unsharedPosts].some((post) => post?.conversation.client_id === id || post?.tempUuid === id)
