@@ -60,8 +60,8 @@ onEvent('toggle-wifi-only-flag', ({ state, connectionType }) => ({
   dispatchAll: [['set-wifi-only-flag', !state.user.wifiOnly], ['online', connectionType], ['save-app-db']],
 }))
 
-// The push token is left out: the user may still decline the link, and then this phone must not get the alerts of whom
-// it is for. The refresh that follows a sign-in registers the phone.
+// The link may be somebody else's, and the user may decline it. With the push token, the service would send that person's
+// alerts to this phone all the same, so it is left out. The refresh that follows a sign-in registers the phone.
 onEvent('mg-webui.platform.universal-links/force-retrieve-user', (_, { token }) => ({
   api: {
     operation: 'retrieve-user',

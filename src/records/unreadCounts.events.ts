@@ -169,7 +169,7 @@ onEvent('notifications/clear-count-again', ({ state }, target, cleared, failures
   const { connected } = state.user
   if (connected && !list?.outdated && !list?.inFlight) return sendClearing(state, target, cleared, failures)
   return [
-    // It may be on no screen that would fetch it again.
+    // When no screen shows the list, nothing else fetches it again.
     connected && list?.outdated && !list.inFlight && fetchList(state, address, { point: 'init' }),
     {
       dispatch: [

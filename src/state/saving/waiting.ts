@@ -15,7 +15,8 @@ import { type OrgState, updateOrgState } from '../org/orgState'
 import { isProfileUnsaved } from '../org/profile'
 import { type ViewEntry, ViewEntrySchema } from '../viewStack'
 
-const names = v.array(string)
+/** Only which fields it held counts, because their present values are sent. */
+const held = mapOf(string, boolean)
 
 const WaitingSchema = closedRecord({
   /** With pictures to upload. */
@@ -25,8 +26,8 @@ const WaitingSchema = closedRecord({
   /** Typed in the poll's editor, but not added yet. */
   nextOptionName: v.optional(string),
   /** What the last updates of a post and of a conversation have held, if no answer came. These fields are sent again. */
-  unansweredPost: v.optional(names),
-  unansweredEditor: v.optional(closedRecord({ fields: names, options: names, addressees: names })),
+  unansweredPost: v.optional(held),
+  unansweredEditor: v.optional(closedRecord({ fields: held, options: held, addressees: held })),
 })
 
 export const SavedViewSchema = extend(ViewEntrySchema, { waiting: v.optional(mapOf(uuid, WaitingSchema)) })
@@ -41,35 +42,25 @@ export function withoutPictureMessages(org: OrgState): OrgState {
   return { ...org, conversationInflightMessages: Dict.from(others) }
 }
 
-/** Only the names count, because the present values are sent. A value of null would look like no input. */
-const fromNames = (all: string[]) => Object.fromEntries(all.map((name) => [name, true]))
+const toHeld = (unanswered: object) => Object.fromEntries(Object.keys(unanswered).map((name) => [name, true]))
 
 function getUnanswered({ conversationEditor: editor, editConversationView: { unanswered: post } }: OrgState) {
-  const held = editor && 'unanswered' in editor ? editor.unanswered : undefined
+  const parts = editor && 'unanswered' in editor ? editor.unanswered : undefined
   return {
-    unansweredPost: post && Object.keys(post),
-    unansweredEditor: held && {
-      fields: Object.keys(held.fields),
-      options: Object.keys(held.options),
-      addressees: Object.keys(held.addressees),
+    unansweredPost: post && toHeld(post),
+    unansweredEditor: parts && {
+      fields: toHeld(parts.fields),
+      options: toHeld(parts.options),
+      addressees: toHeld(parts.addressees),
     },
   }
 }
 
-function withUnanswered(
-  org: OrgState,
-  { unansweredPost: post, unansweredEditor: held }: Infer<typeof WaitingSchema>,
-): OrgState {
+function withUnanswered(org: OrgState, { unansweredPost, unansweredEditor }: Infer<typeof WaitingSchema>): OrgState {
   const editor = org.conversationEditor
-  const unanswered = held && {
-    fields: fromNames(held.fields),
-    options: fromNames(held.options),
-    addressees: fromNames(held.addressees),
-  }
   return {
-    ...org,
-    conversationEditor: editor && editor.activity !== 'create' ? { ...editor, unanswered } : editor,
-    editConversationView: { ...org.editConversationView, unanswered: post && fromNames(post) },
+    ...withBranch(org, 'editConversationView', { unanswered: unansweredPost }),
+    conversationEditor: editor && editor.activity !== 'create' ? { ...editor, unanswered: unansweredEditor } : editor,
   }
 }
 
