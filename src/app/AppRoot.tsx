@@ -31,7 +31,6 @@ function Container() {
     useSubscription('ios<11?') && 'ios-fix',
     useSubscription('keyboard-showing') ? 'keyboard-showing' : 'keyboard-hidden',
     isSignedIn ? 'authenticated' : 'unauthenticated',
-    useSubscription('awaited?', 'logout') && 'pulse',
   )
 
   useLayoutEffect(() => {

@@ -7,7 +7,7 @@ import { ConversationParticipantSchema } from '../../model/conversations/partici
 import { PollConversationSchema, PollConversationVoteSchema } from '../../model/conversations/poll'
 import { ShiftSwapConversationOfferSchema, ShiftSwapConversationSchema } from '../../model/conversations/shiftSwap'
 import { extend } from '../../model/derive'
-import { boolean, dictOf, type Fields, type Infer, integer, mapOf, string, uuid } from '../../model/schema'
+import { boolean, dictOf, type Fields, type Infer, integer, uuid } from '../../model/schema'
 import { cachedOf } from '../cache'
 import { onlyInFiles, unsaved } from '../spelling'
 
@@ -18,8 +18,6 @@ export const conversationBranches = {
   conversations: dictOf(uuid, cachedOf(KnownConversationSchema)),
   /** The signed-in user's participant record in each conversation. */
   conversationParticipants: dictOf(uuid, ConversationParticipantSchema),
-  /** By message or post: the user's reaction while it is on its way to the service. Null takes a reaction back. */
-  unconfirmedReactions: unsaved(dictOf(uuid, v.nullable(string)), Dict.empty()),
   conversationParticipantCounts: dictOf(uuid, integer),
   conversationAddressees: dictOf(uuid, v.array(ConversationAddresseeSchema)),
   groupConversations: onlyInFiles(dictOf(uuid, v.array(ParticipantConversationLastMessageSchema))),
@@ -28,8 +26,6 @@ export const conversationBranches = {
   pollConversationVotes: dictOf(uuid, dictOf(uuid, cachedOf(PollConversationVoteSchema))),
   shiftSwapConversations: dictOf(uuid, ShiftSwapConversationSchema),
   shiftSwapConversationOffers: dictOf(uuid, v.array(ShiftSwapConversationOfferSchema)),
-  /** By conversation id, then by offer: whether it is to be picked, until the service has confirmed that. */
-  unconfirmedPicks: unsaved(dictOf(uuid, mapOf(uuid, boolean)), Dict.empty()),
   /** The shift swaps and offers for which any other request is under way. */
   busySwapIds: unsaved(v.array(uuid), []),
 }
@@ -37,7 +33,6 @@ export const conversationBranches = {
 export const initialConversationBranches: Fields<typeof conversationBranches> = {
   conversations: Dict.empty(),
   conversationParticipants: Dict.empty(),
-  unconfirmedReactions: Dict.empty(),
   conversationParticipantCounts: Dict.empty(),
   conversationAddressees: Dict.empty(),
   groupConversations: Dict.empty(),
@@ -45,6 +40,5 @@ export const initialConversationBranches: Fields<typeof conversationBranches> = 
   pollConversationVotes: Dict.empty(),
   shiftSwapConversations: Dict.empty(),
   shiftSwapConversationOffers: Dict.empty(),
-  unconfirmedPicks: Dict.empty(),
   busySwapIds: [],
 }

@@ -6,7 +6,6 @@ import { withFields } from '../../core/values'
 import { type ParticipantFeedPost, ParticipantFeedPostSchema } from '../../model/feeds/feedPost'
 import { FeedTagOrHashtagSchema, FeedTagSchema } from '../../model/feeds/tags'
 import { OwnerTypeSchema, type Timeline, TimelineParticipantSchema, TimelineSchema } from '../../model/feeds/timeline'
-import { MutePreferencesSchema } from '../../model/notifications/mute'
 import {
   closedRecord,
   dictOf,
@@ -24,7 +23,7 @@ import {
 } from '../../model/schema'
 import { cachedOf } from '../cache'
 import { savedInPart } from '../pruning'
-import { compositeKey, unsaved } from '../spelling'
+import { compositeKey } from '../spelling'
 import { updateItem } from '../windowList/merging'
 import { type Entry, initialReverseWindowList, savedListExtras, toEntry, windowListOf } from '../windowList/windowList'
 
@@ -59,8 +58,6 @@ export const feedBranches = {
   timelines: dictOf(uuid, cachedOf(TimelineSchema)),
   timelinesIndexByOwnerTag: dictOf(compositeKey(v.strictTuple([OwnerTypeSchema, uuid, FeedTagOrHashtagSchema])), uuid),
   timelineParticipants: dictOf(uuid, cachedOf(TimelineParticipantSchema)),
-  /** By timeline: the mutes that the user has chosen and the service has yet to confirm. */
-  unconfirmedTimelineMutes: unsaved(dictOf(uuid, MutePreferencesSchema), Dict.empty()),
   /** The timelines that make up the user's news feed. */
   newsfeedTimelines: setOf(uuid),
   newsfeedView: FeedViewSchema,
@@ -79,7 +76,6 @@ export const initialFeedBranches: Fields<typeof feedBranches> = {
   timelines: Dict.empty(),
   timelinesIndexByOwnerTag: Dict.empty(),
   timelineParticipants: Dict.empty(),
-  unconfirmedTimelineMutes: Dict.empty(),
   newsfeedTimelines: new Set(),
   newsfeedView: initialFeed,
   announcementsView: initialFeed,
