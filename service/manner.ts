@@ -4,12 +4,13 @@
 //
 // Whatever a client may rely on holds in both, so a fault that shows in the awkward manner alone is the client's.
 import { randomUUID } from 'node:crypto'
+import * as v from 'valibot'
 import { toJson } from '../src/core/json'
 import { isObject } from '../src/core/values'
 import type { Response } from '../src/model/api/envelope'
 import type { Conversation } from '../src/model/conversations/conversation'
 import type { ConversationMessage } from '../src/model/conversations/message'
-import { anyMap, type Infer, type Schema } from '../src/model/schema'
+import { anyMap, type Infer, type Schema, type Uuid, uuid } from '../src/model/schema'
 import { anyId, type Fields, reword, rewrite } from './awkwardRecords'
 import { type Data, getSeat } from './data'
 import { type Answer, Download, jsonAnswer } from './http'
@@ -65,6 +66,19 @@ function withShortPages(call: Call): Call {
     return { ...asked, limit: Math.min(asked.limit ?? pageSize, pageSize) } as Infer<S>
   }
   return { ...call, query }
+}
+
+/** The picked offers are named by the people who have made them. */
+function withOffersByUser(call: Call): Call {
+  const offers =
+    call.data.threads.get(call.params.conversationId ?? '')?.pollOrSwap.shift_swap_conversation_offers ?? []
+  const findId = (userId: Uuid) => offers.find((offer) => offer.user_id === userId)?.id ?? randomUUID()
+  return { ...call, body: <S extends Schema>() => call.body(v.array(uuid)).map(findId) as Infer<S> }
+}
+
+function hearCall({ name }: Route, call: Call): Call {
+  if (name === 'POST shiftswap/accept') return withOffersByUser(call)
+  return paged.includes(name) ? withShortPages(call) : call
 }
 
 function reverseLists(reply: unknown): unknown {
@@ -151,7 +165,7 @@ export const awkward: Manner = {
   },
   answer(route, call) {
     const threadCount = call.data.threads.size
-    const reply = route.handle(paged.includes(route.name) ? withShortPages(call) : call)
+    const reply = route.handle(hearCall(route, call))
     if (reply instanceof Download) return reply.answer
     const key = creations[route.name]
     if (key && call.data.threads.size === threadCount) return pointTo(reply as Response, key)

@@ -39,16 +39,17 @@ const stepMs = 200
 /** What the client has logged as an error during a story. */
 const errors: unknown[] = []
 
-async function startStory() {
-  const world = await startWorld()
+async function startStory(isAwkward = false) {
+  const world = await startWorld(isAwkward)
   const parts = subjects.map((start) => start(world))
   const steps: Part['steps'] = Object.assign({}, ...parts.map((part) => part.steps))
   return { world, parts, steps }
 }
 
-async function play(story: readonly Step<string>[]): Promise<void> {
+/** Every second story meets a service that says everything in its least convenient form. */
+async function play(story: readonly Step<string>[], seed: number): Promise<void> {
   errors.length = 0
-  const { world, parts, steps } = await startStory()
+  const { world, parts, steps } = await startStory(seed % 2 === 1)
   try {
     for (const [kind, pick] of story) {
       await steps[kind]?.(pick)

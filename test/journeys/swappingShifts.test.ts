@@ -13,7 +13,9 @@ async function start({ page }: Person, kind: string) {
   await page.getByLabel(kind).click()
 }
 
-test('Ben asks for a swap, Cara offers, Ben picks, and the manager approves', async ({ visit }) => {
+test('Ben asks for a swap, Cara offers, Ben picks, and the manager approves', { tag: '@awkward' }, async ({
+  visit,
+}) => {
   const [ann, ben, cara] = await Promise.all([visit('ann'), visit('ben'), visit('cara')])
   await start(ben, 'Request shift swap')
   await ben.page.getByPlaceholder('Filter locations...').fill('skarvik')

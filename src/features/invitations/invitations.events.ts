@@ -1,13 +1,15 @@
 // Listing, sending, re-sending and revoking one person's invitations.
+import { mayHave } from '../../core/edits'
 import { type AppEvent, keepOutOfLog, onEvent, type Template } from '../../core/events'
 import type { State } from '../../core/store'
 import { withBranch } from '../../core/values'
-import { type ApiFailure, isRefusal } from '../../model/api/failure'
+import type { ApiFailure } from '../../model/api/failure'
 import type { Invite, InviteAddress } from '../../model/onboarding/invite'
 import type { InvitesResult, ResendInviteResult, SendInviteResult } from '../../model/onboarding/results'
 import { removeWhitespace } from '../../model/people/names'
 import type { Uuid } from '../../model/schema'
 import { initialAdminBranches } from '../../state/org/admin'
+import { findStored, withFailed, withoutEdit, withoutSent, withSent } from '../../state/org/edits'
 import { findOrgState, updateOrgState } from '../../state/org/orgState'
 import { pushView } from '../../state/viewStack'
 import { replaceEditor } from '../../widgets/navigation/editorPages.events'
@@ -49,6 +51,10 @@ function updateView(state: State, [orgId, userId]: Whose, change: (view: Invites
     org.manageInvitesView.userId === userId ? withBranch(org, 'manageInvitesView', change(org.manageInvitesView)) : {},
   )
 }
+
+/** Under which an invitation is known that may have been sent. */
+const getEditId = (userId: Uuid) => `invitation of ${userId}`
+const getSent = (input: string) => ({ invitation: { input } })
 
 const withInvite = (invites: readonly Invite[], invite: Invite) => [
   ...invites.filter(({ id }) => id !== invite.id),
@@ -108,11 +114,12 @@ onEvent('manage-invites/assoc-in-view', ({ state }, orgId, userId, key, text) =>
 }))
 
 onEvent('manage-invites/send-invite', ({ state }, orgId, userId) => {
-  const view = findOrgState(state, orgId)?.manageInvitesView
+  const org = findOrgState(state, orgId)
+  const view = org?.manageInvitesView
   if (view?.userId !== userId || !view.input || view.isSending) return undefined
   const sending = updateView(state, [orgId, userId], () => ({ isSending: true }))
   const fail = ['manage-invites/send-invite-failed', orgId, userId, view.input] satisfies Template<ApiFailure>
-  if (view.unanswered === view.input) {
+  if (mayHave(findStored(org, getEditId(userId))?.invitation, 'input', view.input)) {
     const ok = ['manage-invites/rx-look-for-sent', orgId, userId, view.input] satisfies Template<InvitesResult>
     return { state: sending, api: { operation: 'list-org-user-invites', params: { orgId, userId }, ok, fail } }
   }
@@ -120,8 +127,9 @@ onEvent('manage-invites/send-invite', ({ state }, orgId, userId) => {
     view.activeTab === 'phone'
       ? { authtype: 'sms', authaddr: { 'country-code': view.countryCode ?? defaultCountryCode, phone: view.input } }
       : { authtype: 'email', authaddr: view.input }
+  const sent = getSent(view.input)
   return {
-    state: sending,
+    state: updateOrgState(sending, orgId, (known) => withSent(known, getEditId(userId), sent)),
     api: {
       operation: 'send-invite',
       params: { orgId, userId, ...address },
@@ -137,8 +145,9 @@ onEvent('manage-invites/rx-look-for-sent', ({ state }, orgId, userId, sentInput,
   const view = findOrgState(state, orgId)?.manageInvitesView
   if (view?.userId !== userId) return undefined
   const sent = view.status === 'loaded' && invites.find((invite) => !view.invites.some(({ id }) => id === invite.id))
+  const settled = updateOrgState(state, orgId, (org) => withoutEdit(org, getEditId(userId)))
   return [
-    { state: updateView(state, [orgId, userId], () => ({ isSending: false, unanswered: undefined })) },
+    { state: updateView(settled, [orgId, userId], () => ({ isSending: false })) },
     sent
       ? { dispatch: ['manage-invites/rx-send-invite', orgId, userId, sentInput, ['ok', { invite: sent }]] }
       : view.input === sentInput && { dispatch: ['manage-invites/send-invite', orgId, userId] },
@@ -147,8 +156,9 @@ onEvent('manage-invites/rx-look-for-sent', ({ state }, orgId, userId, sentInput,
 
 onEvent('manage-invites/rx-send-invite', ({ state }, orgId, userId, sentInput, reply) => {
   const invite = reply[0] === 'ok' || reply[0] === 'onboarding/send-failure' ? reply[1].invite : undefined
+  const settled = updateOrgState(state, orgId, (org) => withoutSent(org, getEditId(userId), getSent(sentInput)))
   return {
-    state: updateView(state, [orgId, userId], (view) => ({
+    state: updateView(settled, [orgId, userId], (view) => ({
       isSending: false,
       ...(invite && { invites: withInvite(view.invites, invite) }),
       ...(invite && view.input === sentInput && withEmptyField(view)),
@@ -158,10 +168,11 @@ onEvent('manage-invites/rx-send-invite', ({ state }, orgId, userId, sentInput, r
 })
 
 onEvent('manage-invites/send-invite-failed', ({ state }, orgId, userId, sentInput, failure) => ({
-  state: updateView(state, [orgId, userId], () => ({
-    isSending: false,
-    unanswered: isRefusal(failure) ? undefined : sentInput,
-  })),
+  state: updateOrgState(
+    updateView(state, [orgId, userId], () => ({ isSending: false })),
+    orgId,
+    (org) => withFailed(org, getEditId(userId), getSent(sentInput), failure),
+  ),
   dispatch: ['report-api-failure', failure],
 }))
 

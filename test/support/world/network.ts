@@ -4,6 +4,7 @@ import { EventEmitter } from 'node:events'
 import { Readable } from 'node:stream'
 import type { WebSocket as ServiceSocket } from 'ws'
 import { answerCall } from '../../../service/api'
+import { anyId } from '../../../service/awkwardRecords'
 import type { Answer } from '../../../service/http'
 import type { Service } from '../../../service/service'
 
@@ -22,10 +23,11 @@ export class Network {
   isSilent = false
   /** Something has changed of which no live stream tells. The client finds out when it connects the next time. */
   hasUntold = false
-  /** How many requests and replies were lost, brought a refusal, or came late from before a restart. */
+  /** How many requests and replies were lost, or brought a refusal. */
   losses = 0
-  /** How often the app was started. */
+  /** How often the app was started, and how often when it sent the newest request that was served. */
   starts = 0
+  #newestStart = 0
   readonly service: Service
 
   constructor(service: Service) {
@@ -72,8 +74,9 @@ export class Network {
       const lose = () => reject(new TypeError('Failed to fetch'))
       const begunUnder = this.starts
       const serve = async () => {
-        // A request from before a restart can undo a newer one.
-        if (begunUnder !== this.starts) this.losses++
+        // No client can prevent that a request of an app that was ended undoes what the next one has saved.
+        if (begunUnder < this.#newestStart) return lose()
+        this.#newestStart = begunUnder
         const answer = await ask(this.service, method, url, new Headers(headers).get('Authorization'), body as string)
         const noteRefusal = () => {
           if (!answer || answer.status >= 400) this.losses++
@@ -137,7 +140,7 @@ export class ClientSocket {
   }
 
   #hear(data: string): void {
-    if (!this.#network.isSilent) this.#network.frames.push({ socket: this, data })
+    if (!this.#network.isSilent) this.#network.frames.push({ socket: this, data: withPlainIds(data) })
   }
 
   #open(url: string): void {
@@ -153,6 +156,9 @@ export class ClientSocket {
   }
 }
 
+/** The stories look things up by their ids, which an awkward service spells in capitals. */
+const withPlainIds = (text: string) => text.replace(anyId, (id) => id.toLowerCase())
+
 /** A call of the service's API. No answer comes during an outage. */
 export function ask(
   service: Service,
@@ -167,6 +173,7 @@ export function ask(
   return answerCall(service, Object.assign(request, head) as never)
 }
 
+/** Headers are in small letters, as a browser gives them. */
 function toResponse({ status, type, content }: Answer): Response {
-  return new Response(String(content), { status, headers: { 'Content-Type': type } })
+  return new Response(withPlainIds(String(content)), { status, headers: { 'content-type': type } })
 }

@@ -3,13 +3,14 @@ import { expect } from 'vitest'
 import { chatIds } from '../../../service/seed/ids'
 import { getLiveMessages } from '../../../service/threads'
 import { type AppEvent, provideInput } from '../../../src/core/events'
-import { toJson } from '../../../src/core/json'
 import { getState } from '../../../src/core/store'
+import { isEqual } from '../../../src/core/values'
 import { isTimelineAddressed } from '../../../src/model/conversations/kinds'
 import type { Uuid } from '../../../src/model/schema'
 import { findOpenConversation } from '../../../src/state/openConversation'
 import type { ListAddress } from '../../../src/state/windowList/addresses'
 import { pickFrom } from '../randomStory'
+import { toComparable } from './comparing'
 import { findListOnScreen, getMessages, getRows, isInEditor } from './reader'
 import { annId, orgId, type Part, pickFavourite, type World } from './world'
 
@@ -23,21 +24,6 @@ const screens: AppEvent[] = [
   ['timelines/show-org-timeline', '#newferry'],
   ['notifications/switch-to-user-notifications-view'],
 ]
-
-/** Fields in which the client's copy of a record may differ from the service's. */
-const incomparable = {
-  /** A frame names only one of the feeds that hold a post. */
-  feed_tag: undefined,
-  /** The client takes its own clock for it. */
-  participant_read_at: undefined,
-  /** The client knows only of its own look at a post. */
-  'seen?': undefined,
-  'view-count': undefined,
-  /** Only the service uses it. */
-  has_badge: undefined,
-}
-
-const toComparable = (item: unknown) => ({ ...JSON.parse(toJson(item)), ...incomparable })
 
 export function openConversation({ data, send, reader }: World, id: Uuid, options: object = {}): void {
   const thread = data.threads.get(id)
@@ -78,7 +64,7 @@ export function reading(world: World): Part {
     await comeToRest()
     const truth = (await getTruth(address)).map(toComparable)
     const shown = getRows().map(toComparable)
-    const first = truth.findIndex((item) => toJson(item) === toJson(shown[0]))
+    const first = truth.findIndex((item) => isEqual(item, shown[0]))
     expect(shown, address.join(' ')).toEqual(first < 0 ? truth : truth.slice(first, first + shown.length))
     await comeToRest(0)
     await comeToRest(Infinity)
