@@ -80,6 +80,7 @@ onEvent('install-first-state', ({ state, authStore, pageToken, now }, { facts, r
 
 onEvent('after-init', () => ({
   dispatchAll: [
+    ['tell-of-logout'],
     ['record-resume'],
     ['restore-conversation-edit-messages'],
     ['theme/update-stored-copy'],

@@ -11,6 +11,8 @@ const AuthStoreSchema = closedRecord({
   id: v.nullable(string),
   'auth-user': v.nullable(AuthTokenSchema),
   'skip-offline?': v.optional(boolean),
+  /** A phone notes whom it has signed out until the service has heard. The app may end first. */
+  'signed-out': v.optional(closedRecord({ token: string, 'device-token': v.nullable(string) })),
 })
 export type AuthStore = Infer<typeof AuthStoreSchema>
 

@@ -58,7 +58,8 @@ function withText(state: State, key: FieldKey, text: string | null | undefined):
   const { profile, passwords } = findSelectedOrgState(state)?.editProfileView ?? initialEditor
   const changed = isPasswordKey(key)
     ? { passwords: { ...passwords, [key]: text ?? '' } }
-    : { profile: profile && { ...profile, [key]: text } }
+    : // A name of blanks alone would leave the person without one.
+      { profile: profile && { ...profile, [key]: text?.trim() === '' ? '' : text } }
   return withEditor(state, state.selectedOrgId, changed)
 }
 

@@ -6,7 +6,7 @@ import { findSelectedOrgState, type OrgState } from '../../../src/state/org/orgS
 import { findTopView, isTopView } from '../../../src/state/viewStack'
 import { choosing } from './choosing'
 import { isInEditor } from './reader'
-import { annId, orgId, type Part, pickFavourite, type World } from './world'
+import { annId, longCalmMs, orgId, type Part, pickFavourite, type World } from './world'
 
 /** What the editor on screen shows, and how Ann works it. */
 interface Form {
@@ -70,6 +70,14 @@ export function editing(world: World): Part {
     if (form.isLocked(getOrg())) choices.save()
   }
 
+  async function saveWithoutReply() {
+    save()
+    await wait(200)
+    for (const request of network.requests.splice(0)) await request.arrive()
+    network.loseAll()
+    await wait(200)
+  }
+
   function takeBack() {
     const form = findForm()
     if (!form || form.isLocked(getOrg()) || !opened) return
@@ -87,16 +95,18 @@ export function editing(world: World): Part {
     type()
   }
 
+  const beginPoll = () =>
+    begin(
+      ['poll-editor/start-new-poll'],
+      ['conversation-editor/set-from-directory-selection', 'participant', [['user', userIds.ben]]],
+    )
+
   return {
     steps: {
       'Ann begins a post': (pick) => begin(['newsfeed/create-adhoc-post', { asAnnouncement: pick % 3 === 0 }]),
       'Ann begins a group chat': () =>
         begin(['group-chat-editor/start-new-conversation', { addressees: [['user', userIds.ben]] }]),
-      'Ann begins a poll': () =>
-        begin(
-          ['poll-editor/start-new-poll'],
-          ['conversation-editor/set-from-directory-selection', 'participant', [['user', userIds.ben]]],
-        ),
+      'Ann begins a poll': beginPoll,
       'Ann begins to change a post': (pick) => {
         const id = findOwnPost(pick)?.conversation_id
         if (!id) return
@@ -142,16 +152,25 @@ export function editing(world: World): Part {
         ledger.forget(name)
         send('mg-webui.views.directory/cancel-edit-group', orgId)
       },
+      'Ann creates a poll, which changes elsewhere before she tries again': async () => {
+        await comeToRest()
+        if (!reader.comeHome() || isInEditor()) return
+        beginPoll()
+        const title = getOrg().conversationEditor?.conversation.title
+        if (!title) return
+        await saveWithoutReply()
+        const created = [...data.threads.values()].find(({ conversation }) => conversation.name === title)
+        if (created) await choices.changeElsewhere(created)
+        await comeToRest()
+        save()
+        await comeToRest()
+      },
       'Ann types into the editor': type,
       'Ann takes back what she typed': takeBack,
       'Ann takes back what a save without an answer has held': async () => {
         if (!opened) return
         type()
-        save()
-        await wait(200)
-        for (const request of network.requests.splice(0)) await request.arrive()
-        network.loseAll()
-        await wait(200)
+        await saveWithoutReply()
         takeBack()
         save()
       },
@@ -201,7 +220,8 @@ export function editing(world: World): Part {
       }
       // An empty editor cannot be saved.
       await leave()
-      // A post whose Share failed behind a closed editor is the next new one.
+      // A post whose Share got no answer goes out again by itself. One that was refused is the next new one.
+      await comeToRest(undefined, getOrg().unsharedPosts.length > 0 ? longCalmMs : undefined)
       for (let rounds = 0; getOrg().unsharedPosts.length > 0 && rounds < 9; rounds++) {
         send('newsfeed/create-adhoc-post')
         save()

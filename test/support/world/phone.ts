@@ -66,6 +66,17 @@ export function phone({ send, wait, restart, ledger, data, network, comeToRest, 
         for (const text of unsent) ledger.forget(text)
         await comeToRest()
       },
+      'Ann signs out on a slow line, and the phone ends the app': async () => {
+        if (!reader.comeHome() || isInEditor()) return
+        const { authUser } = getState().user
+        const unsent = ledger.findMissingTexts()
+        send('logout', true)
+        for (const text of unsent) ledger.forget(text)
+        await pause()
+        restart()
+        await comeToRest()
+        expect([getState().user.authUser, data.loginsByToken.has(authUser?.token ?? '')]).toEqual([null, false])
+      },
       'the service ends the sign-in': () => {
         data.loginsByToken.delete(getState().user.authUser?.token ?? '')
         network.service.stream.cut()
