@@ -1,9 +1,9 @@
 // The pages for when there is nothing else to show: not yet, not for this user, or not any more.
 import { dispatch } from '../core/events'
-import { getSetting, getSupportMailHref } from '../core/settings'
+import { getSupportMailHref } from '../core/settings'
 import { useSubscription } from '../core/useSubscription'
 import { Button } from '../ui/Button'
-import { ExternalLink } from '../ui/ExternalLink'
+import { ExternalLink, HelpLink } from '../ui/ExternalLink'
 import { StatusPage } from '../widgets/frames/PageFrame'
 
 export function SplashPage() {
@@ -70,9 +70,7 @@ export function AppError() {
           Reload App
         </Button>
         <Button onTap={() => dispatch('reset-and-reload-app!')}>Reset & Reload App</Button>
-        <ExternalLink className="text-button" href={getSetting('support-url')}>
-          Contact Support
-        </ExternalLink>
+        <HelpLink page="support-url">Contact Support</HelpLink>
       </div>
     </main>
   )

@@ -1,10 +1,8 @@
 // Android's back button: it closes an open menu, or else goes back one page, or leaves the app from a tab.
 import { type AppEvent, type Outcome, onEvent } from '../core/events'
 import type { State } from '../core/store'
-import { isRatingDue } from '../model/people/rating'
 import { isUpgradeAvailable } from '../model/versions'
 import { findOpenConversation, isConversationView } from '../state/openConversation'
-import { findOwnProfile } from '../state/org/profile'
 import { findTopView, isDueModalOnTop, setView, type ViewId } from '../state/viewStack'
 import { isSideView } from '../widgets/navigation/views'
 
@@ -40,16 +38,11 @@ function goBack(state: State): Outcome {
   return { state: setView(state, { ...tab, view: tab.view as ViewId }) }
 }
 
-function isAskingForRating(state: State, now: Date): boolean {
-  const [org, profile] = [state.orgs[state.selectedOrgId ?? ''], findOwnProfile(state)]
-  return !!org && !!profile && isRatingDue(org, profile, now)
-}
-
-onEvent('android-back-button', ({ state, now }) => {
+onEvent('android-back-button', ({ state, isAskingForRating }) => {
   // The update page and the rating prompt hide the open pages, which must not be closed unseen.
   if (isUpgradeAvailable(state.api) && !state.user.skipUpgradeNag)
     return { dispatch: ['mg-webui.views.page/do-not-upgrade-now'] }
-  if (isAskingForRating(state, now)) return { leaveApp: true }
+  if (isAskingForRating) return { leaveApp: true }
   if (state.newContextMenu) return { dispatch: ['new-context-menu/clear'] }
   if (state.leftBurgerMenu.open) return { dispatch: ['burger-menu/set-left-burger-menu', false] }
   return goBack(state)

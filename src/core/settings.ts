@@ -13,7 +13,9 @@ type Setting =
   | 'support-url'
   | 'login-help-url'
   | 'privacy-url'
-  | `${'ios' | 'android' | 'windows'}-store-url`
+  | 'ios-store-url'
+  | 'android-store-url'
+  | 'windows-store-url'
   | 'web-app-url'
   | 'youtube-host'
   | 'youtube-short-host'

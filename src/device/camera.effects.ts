@@ -33,6 +33,9 @@ declare module '../core/events' {
   }
 }
 
+/** In percent. A better one would take a phone's network long. */
+export const pictureQuality = 75
+
 onEffect('openCamera', ({ source, media, ...route }) =>
   routeOutcome(route, () => {
     const camera = getFacility('camera')
@@ -45,7 +48,7 @@ onEffect('openCamera', ({ source, media, ...route }) =>
         saveToPhotoAlbum: true,
         correctOrientation: true,
         allowEdit: false,
-        quality: 75,
+        quality: pictureQuality,
       }),
     )
   }),

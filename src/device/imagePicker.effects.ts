@@ -2,12 +2,13 @@
 import { onEffect } from '../core/events'
 import type { LibraryImage } from '../state/org/uploads'
 import { getFacility } from './bridge'
+import { pictureQuality } from './camera.effects'
 import { readDataUrl } from './files'
 import { callBridge, type DeviceRoute, routeOutcome } from './outcome'
 import { ensureReadStoragePermission } from './permissions'
 
 /** A width and height of 0 keep the picture's size. */
-const pickerOptions = { width: 0, height: 0, quality: 75 }
+const pickerOptions = { width: 0, height: 0, quality: pictureQuality }
 
 declare module './bridge' {
   interface Bridge {

@@ -13,8 +13,6 @@ declare module '../core/subscriptions' {
     'device-bridge?': () => boolean
     'platform-ios': () => boolean
     'platform-browser?': () => boolean
-    // Whether the Return key sends a message. A phone's keyboard breaks the line with it.
-    'send-on-return?': () => boolean
     'iphone10?': () => boolean
     'ios<11?': () => boolean
     keyboard: () => Platform['keyboard']
@@ -43,7 +41,6 @@ defineSubscriptions({
   'device-bridge?': hasDeviceBridge,
   'platform-ios': ({ state }) => state.platform.id === 'iOS',
   'platform-browser?': ({ state }) => state.platform.id === 'browser',
-  'send-on-return?': ({ state }) => state.platform.id === 'browser' || state.platform.id === 'iframe',
   'iphone10?': ({ state }) => state.platform.device?.model.startsWith('iPhone10') === true,
   'ios<11?': ({ state: { platform } }) =>
     platform.id === 'iOS' && Number(platform.device?.version.match(/^\d+/)?.[0]) < 11,

@@ -1,4 +1,5 @@
-// The day on which something happened, named "today" or "yesterday" for as long as that is true.
+// The day on which something happened, named "today" or "yesterday" for as long as that is true. `model/dates.ts` has the
+// words.
 import { formatDate, formatDayLabel } from '../model/dates'
 import { useClock } from './useClock'
 

@@ -14,6 +14,7 @@ import { rebuildViewStack } from './path'
 
 declare module '../../core/events' {
   interface Events {
+    /** Opens the helpdesk. It asks the service for the questions unless the phone's copy is fresh. */
     'helpdesk/show-cached-index': []
     'helpdesk/fetch-question-index': [orgId: Uuid]
     'helpdesk/rx-question-index': [orgId: Uuid, origin: 'cache' | 'api', reply: HelpdeskQuestions]

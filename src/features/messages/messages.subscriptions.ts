@@ -11,6 +11,7 @@ import type { EditMessageDraft } from '../../state/org/drafts'
 import type { EditingState, InflightMessage, MessageTranslation, UnsentEdit } from '../../state/org/messages'
 import { readOrg } from '../../state/org/readOrg'
 import type { ShowMessagesView } from '../../state/org/showMessagesView'
+import { isOnPhone } from '../../state/platform'
 import { canPost } from './posting'
 import { findLastRead, type PlaceInTime } from './storedMessages'
 
@@ -29,6 +30,8 @@ declare module '../../core/subscriptions' {
     'messages/editing?': (conversationId: Uuid) => boolean
     /** Comments on a post may mention anybody, messages only those who take part. */
     'messages/mention-scope': (orgId: Uuid, conversationId: Uuid) => MentionSearch['scope']
+    /** Whether Enter sends a message. A phone's keyboard breaks the line with it. */
+    'send-on-return?': () => boolean
     'messages/can-send?': (conversationId: Uuid) => boolean
     'messages/org-conversation-editing-state': (conversationId: Uuid) => Partial<Record<Uuid, EditingState>> | undefined
     'messages/editing-state': (conversationId: Uuid, messageId: Uuid) => EditingState | undefined
@@ -65,6 +68,7 @@ defineSubscriptions({
     const participant = read('conversations/conversation-participant', id)
     return conversation !== undefined && user !== undefined && canEditConversation(conversation, participant, user)
   },
+  'send-on-return?': ({ state }) => !isOnPhone(state.platform),
   'messages/can-post?': ({ state }, id) => state.selectedOrgId !== null && canPost(state, state.selectedOrgId, id),
 
   'messages/org-conversation-edit-message': (_, id) => readOrg('conversationEditMessages')?.get(id),

@@ -1,7 +1,14 @@
 // Whether the rating prompt is due, and what it shows.
+import { provideInput } from '../../core/events'
 import { defineSubscriptions, read } from '../../core/subscriptions'
 import { isRatingDue } from '../../model/people/rating'
 import { readOrg } from '../../state/org/readOrg'
+
+declare module '../../core/events' {
+  interface Inputs {
+    readonly isAskingForRating: boolean
+  }
+}
 
 declare module '../../core/subscriptions' {
   interface Subscriptions {
@@ -22,3 +29,5 @@ defineSubscriptions({
     'How likely are you to recommend Tolvar to a friend or colleague in a similar role?',
   'nps-prompt/selected-score': () => readOrg('npsPrompt')?.selectedScore ?? null,
 })
+
+provideInput('isAskingForRating', () => read('nps-prompt/should-prompt-user-for-nps?'))

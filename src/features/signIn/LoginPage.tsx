@@ -1,10 +1,9 @@
 // The page for whoever is not signed in.
 import { type FormEvent, useRef, useState } from 'react'
 import { dispatch } from '../../core/events'
-import { getSetting } from '../../core/settings'
 import { useSubscription } from '../../core/useSubscription'
 import { classNames } from '../../ui/classNames'
-import { ExternalLink } from '../../ui/ExternalLink'
+import { HelpLink } from '../../ui/ExternalLink'
 import { TextField } from '../../ui/fields/TextField'
 import { Link } from '../../ui/Link'
 import { Status } from '../../ui/Status'
@@ -29,9 +28,7 @@ export function LoginPage() {
           <Link className="text-button" onTap={() => dispatch('recover-login/show-view')}>
             Forgotten your login credentials?
           </Link>
-          <ExternalLink className="text-button" href={getSetting('login-help-url')}>
-            Need help logging in?
-          </ExternalLink>
+          <HelpLink page="login-help-url">Need help logging in?</HelpLink>
         </nav>
       </div>
     </ContentPage>

@@ -7,7 +7,9 @@ import { getMenuItems, type MenuId, type MenuItems, type Menus } from './menus'
 
 declare module '../../core/events' {
   interface Events {
+    /** Opens a menu by its name: `defineMenu` says what it offers. */
     'context-menu/show': { [Id in MenuId]: [menu: Id, target: Menus[Id]] }[MenuId]
+    /** Opens a menu of these items. */
     'new-context-menu/show': [items: MenuItems]
     'new-context-menu/clear': []
     'new-context-menu/do-action': [action: StoredEvent | null]

@@ -1,4 +1,5 @@
-// From the phone's camera and library to an upload. A video is made smaller first, behind its placeholder.
+// From the phone's camera and library to an upload. A video is made smaller first, behind its placeholder. The quality of
+// a picture stands in `device/camera.effects.ts`, and that of a video in `device/video.effects.ts`.
 import { type AppEvent, onEvent } from '../../core/events'
 import type { UploadTarget } from '../../state/org/uploads'
 

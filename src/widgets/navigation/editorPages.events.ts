@@ -39,8 +39,8 @@ export function closeEditor(state: State, key: DraftKey): State {
 /** After a save, a user who waited in the editor goes to the root page, unless another form lies on the way there. */
 export function leaveEditor(state: State, key: DraftKey): State {
   const closed = closeEditor(state, key)
-  const staysOpen = !isInEditor(state, key) || closed.viewStack.some(({ view }) => editorViews.has(view))
-  return staysOpen ? closed : popView(closed, closed.viewStack.length - 1)
+  const isOverForm = closed.viewStack.some(({ view }) => editorViews.has(view))
+  return isInEditor(state, key) && !isOverForm ? popView(closed, closed.viewStack.length - 1) : closed
 }
 
 /**
