@@ -76,22 +76,40 @@ test('the picture button and a picture in the frame offer the full app, which op
   await expect(frame.getByRole('heading', { name: 'My Uploads' })).toBeVisible()
 })
 
+/** The site signs its user in. Meanwhile that user types in a field of the site. */
+async function startFrame(page: Page, url: string, token: string) {
+  await page.goto(getOtherOrigin(new URL(url).host) + hostPagePath)
+  await page.evaluate(() => document.body.appendChild(document.createElement('input')).focus())
+  await page
+    .locator('iframe')
+    .evaluate((element, src) => element.setAttribute('src', src), `${url}/?lite&token=${token}`)
+  return page.frameLocator('iframe')
+}
+
 test('a frame that starts leaves the focus in the site, and its menu offers no way to log out', async ({
   visit,
   url,
 }) => {
   const { page } = await visit()
-  const { token } = await signInAs(url, 'ann')
-  await page.goto(getOtherOrigin(new URL(url).host) + hostPagePath)
-  const frame = page.frameLocator('iframe')
-  await page.evaluate(() => document.body.appendChild(document.createElement('input')).focus())
-  await page
-    .locator('iframe')
-    .evaluate((element, src) => element.setAttribute('src', src), `${url}/?lite&token=${token}`)
+  const frame = await startFrame(page, url, (await signInAs(url, 'ann')).token)
   await expect(frame.locator('#recent-conversations .row').first()).toBeVisible()
   await expect(page.locator('input')).toBeFocused()
 
   await frame.getByRole('link', { name: /^Menu/ }).click()
   await expect(frame.getByRole('dialog', { name: 'Menu' })).toContainText('Settings')
   await expect(frame.getByRole('dialog', { name: 'Menu' })).not.toContainText(/Log Out|Terms and Conditions/)
+})
+
+test("a site hears when its token is refused, and a newcomer's frame does not interrupt who types in the site", async ({
+  visit,
+  url,
+}) => {
+  const { page } = await visit()
+  await startFrame(page, url, 'refused')
+  await expect(page.locator('#heard li').last()).toHaveText('tolvar/unauthenticated')
+
+  const frame = await startFrame(page, url, (await signInAs(url, 'dan')).token)
+  await expect(frame.getByRole('button', { name: 'Start Tolking' })).toBeVisible()
+  await page.keyboard.type('ferries', { delay: 100 })
+  await expect(page.locator('input')).toHaveValue('ferries')
 })

@@ -3,6 +3,7 @@ import { useEffect, useRef } from 'react'
 import { dispatch } from '../../core/events'
 import { useSubscription } from '../../core/useSubscription'
 import { Button } from '../../ui/Button'
+import { takeFocus } from '../../ui/gestures/lostFocus'
 import { Icon } from '../../ui/Icon'
 import { TitleNavHeader } from '../../widgets/frames/NavHeader'
 import { ModalPage } from '../../widgets/frames/PageFrame'
@@ -48,7 +49,7 @@ function NotificationSettingsStep() {
   const isReady = useSubscription('on-boarding/ready-to-use-the-app?')
   const step = useRef<HTMLElement>(null)
   // The button that had the focus is gone with the step before.
-  useEffect(() => step.current?.focus(), [])
+  useEffect(() => takeFocus(step.current), [])
   return (
     <section ref={step} tabIndex={-1} className="notification-settings-step">
       <QuietHoursPanel noInitialSelection />

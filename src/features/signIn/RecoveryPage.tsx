@@ -4,14 +4,12 @@ import { dispatch } from '../../core/events'
 import { useSubscription } from '../../core/useSubscription'
 import type { RecoveryMatch } from '../../model/onboarding/recoverLogin'
 import { Button } from '../../ui/Button'
+import { takeFocus } from '../../ui/gestures/lostFocus'
 import { Link } from '../../ui/Link'
 import { ListItem, Row } from '../../ui/Row'
 import { Loading } from '../../ui/Spinner'
 import { ContentPage } from '../../widgets/frames/PageFrame'
 import { ContactForm, UserInfoForm } from './RecoveryForms'
-
-// Each step replaces the control that had the focus. A screen reader goes on with the new step's text.
-const takeFocus = (element: HTMLElement | null) => element?.focus()
 
 export function RecoveryPage() {
   const step = useSubscription('recover-login/key')
@@ -19,6 +17,7 @@ export function RecoveryPage() {
     <ContentPage>
       <div className="sign-in">
         <h1 className="wordmark">Tolvar</h1>
+        {/* Each step replaces the control that had the focus. A screen reader goes on with the new step's text. */}
         <div key={step} ref={takeFocus} tabIndex={-1} className="recovery-step">
           <Step step={step} />
         </div>

@@ -5,8 +5,13 @@ import { isInView } from './listKeys'
 
 const controlSelector = 'a[href], button:enabled, input:enabled, select:enabled, textarea:enabled, li[tabindex]'
 
-/** In a frame, the person may be typing in the site around it. */
-export const mayTakeFocus = () => window.parent === window || document.hasFocus()
+/**
+ * For a page or a step that comes by itself. In a frame, the person may be typing in the site around it. The focus would
+ * take the keyboard away, and scroll that site to the frame.
+ */
+export function takeFocus(element: HTMLElement | null | undefined, options?: FocusOptions): void {
+  if (window.parent === window || document.hasFocus()) element?.focus(options)
+}
 
 /**
  * The row that the control stood in, when it is still there. Otherwise what has taken its place, or stands before it.
@@ -46,10 +51,10 @@ export function watchLostFocus(): void {
     const isGone = focused?.isConnected === false || focused?.matches('[disabled]')
     if (!isGone || ![focused, document.body].includes(document.activeElement ?? undefined)) return
     focused = undefined
-    const successor = mayTakeFocus() ? findSuccessor(place) : undefined
+    const successor = findSuccessor(place)
     // Whoever clicks on "Remove" may then press the space bar to scroll. That must not remove the next one.
     if (usesPointer && !successor?.matches('a')) return
-    successor?.focus({ preventScroll: true, focusVisible: !usesPointer })
+    takeFocus(successor, { preventScroll: true, focusVisible: !usesPointer })
   }
   new MutationObserver(goOn).observe(document.body, { childList: true, subtree: true, attributeFilter: ['disabled'] })
 }

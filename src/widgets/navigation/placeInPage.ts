@@ -1,7 +1,7 @@
 // Where a person is in a page: how far it is scrolled, and which control has the focus.
 import { read } from '../../core/subscriptions'
 import type { ViewEntry } from '../../state/viewStack'
-import { mayTakeFocus } from '../../ui/gestures/lostFocus'
+import { takeFocus } from '../../ui/gestures/lostFocus'
 
 type PlaceInPage = Pick<ViewEntry, 'markerData' | 'openedFrom'>
 
@@ -69,8 +69,6 @@ export function enterPage(place: PlaceInPage = {}): void {
     if (opener && place.openedFrom?.rowId) scroller.scrollTop += getTop(page, opener) - place.openedFrom.top
   }
   if (page.contains(document.activeElement)) return
-  if (!mayTakeFocus()) return
   const chosen = page.querySelector<HTMLElement>(`nav[aria-label="${leftBar}"] [aria-current="page"]`)
-  const target = opener ?? chosen ?? page.querySelector('h1')
-  target?.focus({ preventScroll: true })
+  takeFocus(opener ?? chosen ?? page.querySelector('h1'), { preventScroll: true })
 }
