@@ -3,6 +3,7 @@ import { useEffect } from 'react'
 import { dispatch } from '../../core/events'
 import { useSubscription } from '../../core/useSubscription'
 import type { ShownMessage } from '../../state/org/messages'
+import { watchSeenPart } from '../../ui/seenPart'
 import { type RowProps, WindowList } from '../../widgets/windowList/WindowList'
 import { InflightMessageItem } from './InflightMessageItem'
 import { MessageItem } from './MessageItem'
@@ -22,13 +23,9 @@ function MessageRow({ item, ...run }: RowProps<ShownMessage>) {
   return <MessageItem item={edit ? ({ ...item, ...edit } as ShownMessage) : item} {...run} />
 }
 
-/** A message that came just before the user left the browser's tab counts as read once the user is back. */
+/** A message that came while the page was out of sight counts as read once the user is back. */
 function useReadingOnReturn(): void {
-  useEffect(() => {
-    const onChange = () => dispatch('winlist/find-visible-in-viewport')
-    document.addEventListener('visibilitychange', onChange)
-    return () => document.removeEventListener('visibilitychange', onChange)
-  }, [])
+  useEffect(() => watchSeenPart(() => dispatch('winlist/find-visible-in-viewport')), [])
 }
 
 export function MessageList({ orgId, conversationId }: Place) {
