@@ -1,8 +1,8 @@
 // Downloads the file that an export job has made.
+import { getEnv } from '../core/environment'
 import { onEffect } from '../core/events'
 import { getState } from '../core/store'
 import { hasDeviceBridge } from '../device/bridge'
-import { getEnv } from '../device/environment'
 import { openLink } from '../device/links.effects'
 import type { Uuid } from '../model/schema'
 import { joinUrl, path } from './address'

@@ -1,8 +1,8 @@
 // Sends a file from the phone's storage to the service, through the phone's own transfer facility.
+import { getEnv } from '../core/environment'
 import { log } from '../core/log'
 import { getState } from '../core/store'
 import { findFacility } from '../device/bridge'
-import { getEnv } from '../device/environment'
 import { toFileUrl } from '../device/files'
 import type { TransferError } from '../device/fileTransfer'
 import { isAndroid } from '../device/platform'

@@ -1,9 +1,9 @@
 // Every HTTP request to the service goes through here. Nothing is retried or shown to the user at this level.
+import { getEnv } from '../core/environment'
 import { isUuid } from '../core/ids'
 import { toJson } from '../core/json'
 import { hideFromLog, log } from '../core/log'
 import { getState } from '../core/store'
-import { getEnv } from '../device/environment'
 import { joinUrl, type Path, type Query } from './address'
 import { ApiError } from './apiError'
 

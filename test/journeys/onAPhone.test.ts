@@ -4,7 +4,7 @@ import { expect } from '@playwright/test'
 import { build } from 'vite'
 import { withSettings } from '../../service/page'
 import { signIns } from '../../service/seed/ids'
-import { test } from '../support/journey'
+import { getTab, test } from '../support/journey'
 import { signInAs } from '../support/standIn'
 
 test("the phone's build starts from a file once the bridge is there, and its back button leads out", async ({
@@ -41,6 +41,11 @@ test("the phone's build starts from a file once the bridge is there, and its bac
     ])
   await phone.pressBack()
   await expect.poll(() => phone.calls('backButton')).toEqual([['goBack']])
+
+  // The service names them by their paths.
+  await expect(page.locator('.logo a')).toHaveCSS('background-image', RegExp(`^url\\("${url}/`))
+  await getTab(page, 'Apps').click()
+  await expect(page.locator('.app-tile img').first()).not.toHaveJSProperty('naturalWidth', 0)
 })
 
 test('links sign in: one that starts the app, one while it runs, one that resumes it', async ({ visit, url }) => {

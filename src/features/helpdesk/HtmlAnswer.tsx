@@ -4,7 +4,7 @@ import { dispatch } from '../../core/events'
 import { read } from '../../core/subscriptions'
 import { isShowableUrl } from '../../model/files/storedFiles'
 import { capMarks } from '../../model/text/display'
-import { isSafeHref } from '../../model/text/links'
+import { isSafeHref, locateSitePath } from '../../model/text/links'
 import { findTolkappId } from '../../model/tolkapps/addresses'
 import { EmptyState } from '../../ui/EmptyState'
 import { Loading } from '../../ui/Spinner'
@@ -19,7 +19,9 @@ export function HtmlAnswer({ html }: { html: string }) {
     const content = sanitizer.sanitize(html)
     for (const link of content.querySelectorAll('a')) prepareLink(link)
     for (const image of content.querySelectorAll('img')) {
-      if (!isShowableUrl(image.getAttribute('src') ?? '')) image.remove()
+      const address = image.getAttribute('src') ?? ''
+      if (isShowableUrl(address)) image.src = locateSitePath(address)
+      else image.remove()
     }
     capMarksIn(content)
     container.current?.replaceChildren(content)
@@ -50,7 +52,7 @@ function prepareLink(link: HTMLAnchorElement): void {
   const href = link.getAttribute('href') ?? ''
   const tolkappId = findTolkappId(read('selected-org'), href)
   if (!isSafeHref(href)) link.replaceWith(...link.childNodes)
-  else if (!tolkappId) Object.assign(link, { target: '_blank', rel: 'noopener noreferrer' })
+  else if (!tolkappId) Object.assign(link, { href: locateSitePath(href), target: '_blank', rel: 'noopener noreferrer' })
   else {
     link.addEventListener('click', (event) => {
       event.preventDefault()

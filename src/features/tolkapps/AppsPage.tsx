@@ -4,6 +4,7 @@ import { dispatch } from '../../core/events'
 import { useSubscription } from '../../core/useSubscription'
 import { isShowableUrl } from '../../model/files/storedFiles'
 import { toLabel } from '../../model/text/display'
+import { locateSitePath } from '../../model/text/links'
 import type { TolkappParamsForClient } from '../../model/tolkapps/tolkapp'
 import { EmptyState } from '../../ui/EmptyState'
 import { Icon } from '../../ui/Icon'
@@ -34,7 +35,7 @@ function Tile({ app: { id, name, configuration } }: { app: TolkappParamsForClien
     <li data-id={id}>
       <Link rel="external" className="app-tile" isBusy={isLaunching} onTap={() => dispatch('tolkapps/request-url', id)}>
         {isShowableUrl(configuration.icon) && !isIconBroken ? (
-          <img src={configuration.icon} alt="" onError={() => setIconBroken(true)} />
+          <img src={locateSitePath(configuration.icon)} alt="" onError={() => setIconBroken(true)} />
         ) : (
           <Icon name="apps" />
         )}

@@ -19,5 +19,7 @@ export function findFileUrl(
   if (hasScheme(path)) return path
   if (path.startsWith('/')) return isSitePath(path) ? locateSitePath(path) : undefined
   if (!filestoreUrl) return undefined
-  return filestoreUrl + (width === 'original' ? getImageUrl(null, path, true) : getImageUrl(width, path))
+  return (
+    locateSitePath(filestoreUrl) + (width === 'original' ? getImageUrl(null, path, true) : getImageUrl(width, path))
+  )
 }

@@ -1,6 +1,6 @@
 // @vitest-environment happy-dom
-import { expect, test } from 'vitest'
-import { findHref, isSafeHref } from './links'
+import { expect, test, vi } from 'vitest'
+import { findHref, isSafeHref, locateSitePath } from './links'
 
 test.each([
   ['example.org', 'http://example.org'],
@@ -34,4 +34,16 @@ test.each<[string, boolean, string[]]>([
 ])('%s may be opened: %s', (_, isSafe, hrefs) => {
   document.head.innerHTML = '<meta name="app-hosts" content="www.example.org, app.example.org">'
   expect(hrefs.filter((href) => isSafeHref(href) !== isSafe)).toEqual([])
+})
+
+test("a phone's page is a file, and finds what the service names by a path on the service", () => {
+  document.head.innerHTML = '<meta name="api-url" content="https://api.example.org/v1/">'
+  vi.stubGlobal('location', new URL('file:///app/index.html'))
+  expect(['/files/a.jpg', '//cdn.example.org/a.jpg', 'a/.jpg', 'data:image/png,'].map(locateSitePath)).toEqual([
+    'https://api.example.org/files/a.jpg',
+    'https://cdn.example.org/a.jpg',
+    'a/.jpg',
+    'data:image/png,',
+  ])
+  vi.unstubAllGlobals()
 })

@@ -1,5 +1,5 @@
 // Web and e-mail addresses in what people write, and which addresses may be opened.
-import { getSetting } from '../../core/settings'
+import { getEnv } from '../../core/environment'
 import { isSignInLink } from './signInLinks'
 
 const schemePattern = /^[a-z]{3,9}:/i
@@ -48,9 +48,13 @@ export function isAppHref(href: string): boolean {
   return /^(?!(?:https?|javascript|data|blob|file|filesystem|about):)[a-z][a-z\d+.-]*:/i.test(href)
 }
 
-/** A phone's page is a file and has no site of its own, so there a path from the root means one on the service. */
-export function locateSitePath(path: string): string {
-  return globalThis.location?.protocol === 'file:' ? getSetting('api-url').replace(/\/+$/, '') + path : path
+/**
+ * A phone's page is a file and has no site of its own, so there a path from the root means one on the service. Any other
+ * address stays as it is.
+ */
+export function locateSitePath(address: string): string {
+  const isOnFile = globalThis.location?.protocol === 'file:'
+  return isOnFile && address.startsWith('/') ? new URL(address, getEnv().apiUrlBase).href : address
 }
 
 export function toFullAddress(address: string): string {

@@ -1,9 +1,9 @@
 // The websockets. Events know one only by its number; every socket that is opened is either installed or closed.
+import { getEnv } from '../../core/environment'
 import { dispatch, onEffect, provideInput } from '../../core/events'
 import { toJson } from '../../core/json'
 import { log } from '../../core/log'
 import { withTimeout } from '../../core/promises'
-import { getEnv } from '../../device/environment'
 import type { AuthToken } from '../../model/people/user'
 import { joinUrl, path } from '../address'
 import { ApiError } from '../apiError'

@@ -1,5 +1,5 @@
 // Which service this page talks to.
-import { getSetting } from '../core/settings'
+import { getSetting } from './settings'
 
 interface Env {
   /** Without a trailing slash, such as "https://api.example.org/api". */
