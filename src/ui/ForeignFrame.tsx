@@ -25,6 +25,7 @@ export function ForeignFrame({ address, title }: { address: string; title: strin
         className="foreign-frame"
         title={title}
         sandbox={sandbox}
+        allow="fullscreen"
         src={url.href}
         onLoad={() => setLoadedAddress(address)}
       />

@@ -104,6 +104,40 @@ test('a hostile answer runs nothing, and can neither restyle nor cover the app',
   await expect(page.getByText('This page cannot be shown.')).toBeVisible()
 })
 
+test('an answer keeps its sections and folded questions, and a link to each film and sound', async ({
+  visit,
+  service,
+}) => {
+  const { page } = await visit('ann')
+  const film = 'https://player.example.org/video/1'
+  await answerIllnessWith(
+    service,
+    'html',
+    `<section>Call the ship.</section><section>Rest.</section>
+    <details><summary>For how long?</summary><p>Until you are well.</p></details>
+    <iframe src="${film}" title="How to call"></iframe><iframe src="//player.example.org/video/2"></iframe>
+    <video><source src="/files/rest.mp4"></video><audio src="https://example.org/sleep.mp3" autoplay></audio>
+    <video src="javascript:alert(1)"></video>`,
+  )
+  await follow(page, 'Help', 'Staff matters', 'Time off', illness)
+  const answer = page.locator('.helpdesk-answer')
+  await expect(answer.locator('section')).toHaveText(['Call the ship.', 'Rest.'])
+  await expect(answer.getByText('Until you are well.')).toBeHidden()
+  await answer.getByText('For how long?').click()
+  await expect(answer.getByText('Until you are well.')).toBeVisible()
+  expect(
+    await answer
+      .getByRole('link')
+      .evaluateAll((links) => links.map((link) => [link.textContent, link.getAttribute('href')])),
+  ).toEqual([
+    ['How to call', film],
+    ['https://player.example.org/video/2', 'https://player.example.org/video/2'],
+    ['Video link', '/files/rest.mp4'],
+    ['Audio link', 'https://example.org/sleep.mp3'],
+  ])
+  await expectAccessible(page)
+})
+
 test('a framed page cannot steer the window, from another origin or from ours', async ({ visit, service, url }) => {
   const { page } = await visit('ann')
   await follow(page, 'Help', 'Staff matters', 'Time off')
