@@ -146,13 +146,13 @@ test.each([
   },
 )
 
-test('of two video links, the one of the first service moves out of the text', () => {
-  const story = write('https://films.test/42 or https://yt.test/abc?')
+test.each([
+  ['of two video links, the one of the first service', 'https://films.test/42', 'https://yt.test/abc?'],
+  ['a video link behind one to another page', 'https://films.test/staff', 'https://films.test/42'],
+])('%s moves out of the text', (_, staying, moving) => {
+  const story = write(`${staying} or ${moving}`)
   submit(story)
-  expect(takeSent(story)).toEqual({
-    body: 'https://films.test/42 or  ',
-    refs: [{ type: 'video', path: 'https://yt.test/abc?' }],
-  })
+  expect(takeSent(story)).toEqual({ body: `${staying} or  `, refs: [{ type: 'video', path: moving }] })
 })
 
 test.each([

@@ -21,13 +21,16 @@ function getLinkForms(): [VideoService, RegExp][] {
   ]
   return forms
     .filter(([, host]) => host !== '')
-    .map(([service, host, before, after]) => [service, RegExp(before + escapeDots(host) + after)])
+    .map(([service, host, before, after]) => [service, RegExp(before + escapeDots(host) + after, 'g')])
 }
 
-/** The first link by the order of the forms, not by its place in the text. */
+/**
+ * The first link by the order of the forms, not by its place in the text. The services also have pages without a video,
+ * such as a channel's.
+ */
 export function findVideoLink(text: string): { service: VideoService; link: string } | undefined {
   for (const [service, form] of getLinkForms()) {
-    const link = text.match(form)?.[0]
+    const link = text.match(form)?.find(videoFinders[service])
     if (link) return { service, link }
   }
   return undefined
@@ -38,8 +41,11 @@ export function toPathSegment(id: string | null | undefined): string | undefined
   return id && id !== '.' && id !== '..' ? encodeURIComponent(id.replace(/\p{Surrogate}/gu, '')) : undefined
 }
 
+/** A link may end with the full stop or the bracket of its sentence. */
+const parseLink = (link: string) => parseUrl(link.match(/^.*[\w/-]/)?.[0] ?? '')
+
 export function findYoutubePlayerUrl(link: string): string | undefined {
-  const url = parseUrl(link)
+  const url = parseLink(link)
   if (!url) return undefined
   const player = `https://www.${getSetting('youtube-host')}/embed`
   const playlist = url.searchParams.get('list')
@@ -50,11 +56,11 @@ export function findYoutubePlayerUrl(link: string): string | undefined {
 }
 
 export function findVimeoPlayerUrl(link: string): string | undefined {
-  const url = parseUrl(link)
-  const isPlayerLink = url?.host.startsWith('player.')
-  const id = toPathSegment(url?.pathname.split('/')[isPlayerLink ? 2 : 1])
-  // An unlisted video plays only with the key that its player link carries as `h`.
-  const key = isPlayerLink && url?.searchParams.get('h')
+  const url = parseLink(link)
+  // The page of a video is its number. An unlisted video plays only with its key, which follows the number or is `h`.
+  const [, number, pageKey] = url?.pathname.match(/^\/(\d+)(?:\/([\da-f]+))?\b/) ?? []
+  const id = url?.host.startsWith('player.') ? toPathSegment(url.pathname.split('/')[2]) : number
+  const key = url?.searchParams.get('h') ?? pageKey
   return id && `https://player.${getSetting('vimeo-host')}/video/${id}${key ? `?h=${encodeURIComponent(key)}` : ''}`
 }
 
@@ -62,4 +68,10 @@ export function findGiphyId(link: string): string | undefined {
   const [, area, name = '', ...rest] = parseUrl(link)?.pathname.split('/') ?? []
   if (area === 'media') return [name, ...rest].at(-2)
   return name.split('-').at(-1) || undefined
+}
+
+const videoFinders: Record<VideoService, (link: string) => string | undefined> = {
+  youtube: findYoutubePlayerUrl,
+  vimeo: findVimeoPlayerUrl,
+  giphy: findGiphyId,
 }

@@ -52,7 +52,10 @@ test.each<[MediaRef & { width?: unknown; height?: unknown }, string[]]>([
   ],
   [{ type: 'video', path: 'https://tube.test/about' }, ['https://tube.test/about']],
   [{ type: 'video', path: 'https://tube.test/watch?v=..' }, ['https://tube.test/watch?v=..']],
+  [{ type: 'video', path: 'https://yt.test/abc).' }, ['https://www.tube.test/embed/abc?autoplay=0']],
   [{ type: 'video', path: 'https://www.films.test/42/x' }, ['https://player.films.test/video/42']],
+  [{ type: 'video', path: 'https://films.test/42/0a1b?share=copy' }, ['https://player.films.test/video/42?h=0a1b']],
+  [{ type: 'video', path: 'https://films.test/about' }, ['https://films.test/about']],
   [{ type: 'video', path: 'https://player.films.test/video/42?h=k' }, ['https://player.films.test/video/42?h=k']],
   ...['gifs.test/gifs/a-happy-cat2', 'gifs.test/gifs/cat2/html5', 'media.gifs.test/media/cat2/giphy.gif'].map(
     (link): [MediaRef, string[]] => [
