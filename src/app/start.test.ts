@@ -79,6 +79,21 @@ test.each([
   expect([getState().selectedOrgId !== null, localStorage.getItem(file) !== null]).toEqual([isRestored, isRestored])
 })
 
+test('a registered phone that starts without a network does not warn that alerts may fail', async () => {
+  const { send } = startStory(initialAppDb)
+  // No push token comes.
+  simulateDevice({ connection: 'none' })
+  localStorage.setItem(
+    `${dataDirectory}app-db.edn`,
+    handWritten.replace('push-token-nag? true', 'push-token-nag? false'),
+  )
+  writeAuthStore({ id: 'ann', 'auth-user': null })
+  send('initialise')
+  await settle()
+  send('set-view', 'conversations-view')
+  expect(getState().viewStack.map(({ view }) => view)).toEqual(['conversations-view'])
+})
+
 test('with "wifi only", mobile data drops the stream, and wifi or a change of mind brings it back', async () => {
   const { send } = startStory(withBranch(aSignedInState(), 'user', { wifiOnly: true }))
   const device = simulateDevice({ connection: '4g' })

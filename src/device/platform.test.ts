@@ -1,8 +1,8 @@
 import { afterEach, expect, test, vi } from 'vitest'
-import { getPlatform, isMinVersionOk, isMobile } from './platform'
+import { getPlatform, isMinVersionOk, isMobile, whenDeviceIsReady } from './platform'
 import { findApiKey } from './signInLinks.effects'
 
-afterEach(() => vi.unstubAllGlobals())
+afterEach(() => void vi.useRealTimers().unstubAllGlobals())
 
 test.each([
   ['?api_key=b&api-key=a%2B', 'a+'],
@@ -25,4 +25,15 @@ test.each([
   vi.stubGlobal('window', frame === 'none' ? undefined : page)
   vi.stubGlobal('device', device)
   expect([getPlatform(), isMobile(), isMinVersionOk({ android: '8.0' })]).toEqual([platform, mobile, isRecentEnough])
+})
+
+test('a start waits until a slow bridge can name the device', async () => {
+  vi.useFakeTimers()
+  vi.stubGlobal('document', new EventTarget())
+  vi.stubGlobal('device', {})
+  const ready = whenDeviceIsReady().then(getPlatform)
+  await vi.advanceTimersByTimeAsync(1000)
+  vi.stubGlobal('device', { platform: 'iOS' })
+  await vi.advanceTimersByTimeAsync(100)
+  expect(await ready).toBe('iOS')
 })

@@ -1,6 +1,5 @@
 // Where the client runs. Nothing is cached: the device object exists only once the bridge has started.
 import { isVersionAtLeast } from '../model/versions'
-import { hasDeviceBridge } from './bridge'
 
 /** "iframe", the device's own name such as "iOS", "browser", or "node" without a page. */
 export function getPlatform(): string {
@@ -35,8 +34,10 @@ export function whenDeviceIsReady(): Promise<void> {
       clearInterval(poll)
       resolve()
     }
-    const poll = setInterval(() => globalThis.device?.platform && finish(), pollEveryMs)
+    // A slow bridge offers the device before it can name it. The app would take itself for a browser's.
+    const check = () => globalThis.device?.platform && finish()
+    const poll = setInterval(check, pollEveryMs)
     document.addEventListener('deviceready', finish, { once: true })
-    if (hasDeviceBridge()) finish()
+    check()
   })
 }
