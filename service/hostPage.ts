@@ -20,7 +20,7 @@ export function answerWithHostPage(host: string): Answer {
   body { display: flex; flex-wrap: wrap; gap: 2rem; margin: 1rem; font: 1rem/1.5 system-ui, sans-serif }
   iframe { width: min(100%, 390px); height: min(92vh, 760px); border: 1px solid #ccc; border-radius: 8px }
 </style>
-<iframe title="Tolvar" src="${appOrigin}/?lite&amp;platform=web"></iframe>
+<iframe title="Tolvar" allow="fullscreen" src="${appOrigin}/?lite&amp;platform=web"></iframe>
 <main>
   <h1>Another site</h1>
   <p>It shows Tolvar in a frame, and has heard:</p>
