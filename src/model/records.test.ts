@@ -61,6 +61,11 @@ it('accepts a feed post whose latest message has an attachment that cannot be re
   expect(getRefusedPlaces(ParticipantFeedPostSchema, overTheWire(post))).toBe('')
 })
 
+it('accepts an org that sets something which no client knows yet', () => {
+  const org = { ...anOrg(), status: 'org.status/merging', bots: { nurse: null }, help_urls: '/help', h_perms: [{}] }
+  expect(getRefusedPlaces(OrgSchema, org)).toBe('')
+})
+
 it("accepts a record's own entity tag and no other", () => {
   const tag = 'mg-cassandra.model/entity'
   expect(getRefusedPlaces(OrgSchema, { ...anOrg(), [tag]: 'mg-model.orgs.entities/Orgs' })).toBe('')

@@ -4,6 +4,7 @@
 import * as v from 'valibot'
 import { Dict } from '../core/dict'
 import { isUuid } from '../core/ids'
+import { log } from '../core/log'
 import { isObject, toSet } from '../core/values'
 
 export type Uuid = string
@@ -148,7 +149,9 @@ export function record<E extends Entries>(entries: E, rest?: Keyed<Schema, Schem
       if (input === undefined && isOptional(schema)) continue
       if (input === null && schema.type === 'nullable') continue
       const output = readPart(input === undefined ? missing : schema, input, key, dataset, config)
-      if (output !== input) fields[key] = output
+      // A setting that does not fit
+      if (output === undefined) delete fields[key]
+      else if (output !== input) fields[key] = output
     }
     const isNamed = (key: string) => Object.hasOwn(entries, key)
     if (!rest || Object.keys(fields).every(isNamed)) return finish(dataset, fields)
@@ -231,6 +234,18 @@ export function oneOf<Forms extends Entries>(choose: (input: unknown) => unknown
 /** A moment, given as a time-based id or as a time. */
 export const uuidOrInstant = oneOf((input) => (isUuid(input) ? 'uuid' : 'instant'), { uuid, instant })
 
+/**
+ * Something that an organisation sets. A value that does not fit is left out, like null: otherwise one slip would make
+ * the whole record unreadable, and keep its people out.
+ */
+// @__NO_SIDE_EFFECTS__
+export function setting<S extends Schema>(schema: S) {
+  return v.fallback(v.optional(schema), (dataset) => {
+    if (dataset?.value !== null) log.warn('setting left out', describeIssues(dataset?.issues ?? []))
+    return undefined
+  })
+}
+
 /** For choosing a form before anything is known of the value. */
 export function findField(input: unknown, key: string): unknown {
   return isObject(input) ? input[key] : undefined
@@ -261,5 +276,9 @@ export type Parsed<T> = { ok: true; value: T } | { ok: false; problems: string[]
 export function parse<S extends Schema>(schema: S, input: unknown): Parsed<Infer<S>> {
   const result = v.safeParse(schema, input)
   if (result.success) return { ok: true, value: result.output }
-  return { ok: false, problems: result.issues.map((issue) => `${v.getDotPath(issue) ?? '(whole)'}: ${issue.message}`) }
+  return { ok: false, problems: describeIssues(result.issues) }
+}
+
+function describeIssues(issues: readonly v.BaseIssue<unknown>[]): string[] {
+  return issues.map((issue) => `${v.getDotPath(issue) ?? '(whole)'}: ${issue.message}`)
 }

@@ -3,7 +3,19 @@ import * as v from 'valibot'
 import { omit, partial } from '../derive'
 import { entityRecord } from '../entities/entityRecord'
 import { HeritablePermissionDefinitionSchema } from '../permissions/rule'
-import { anyMap, type Infer, instant, keywordOf, mapOf, nonEmptyString, record, setOf, string, uuid } from '../schema'
+import {
+  anyMap,
+  type Infer,
+  instant,
+  keywordOf,
+  mapOf,
+  nonEmptyString,
+  record,
+  setOf,
+  setting,
+  string,
+  uuid,
+} from '../schema'
 import { OrgConfigSchema } from './orgConfig'
 
 const activeOrgStatuses = [
@@ -34,18 +46,19 @@ export const OrgSchema = entityRecord('mg-model.orgs.entities/Orgs', {
   tandcs: v.nullable(string),
   default_country_code: v.nullable(string),
   feature: setOf(string),
-  h_perms: v.nullable(setOf(HeritablePermissionDefinitionSchema)),
+  /** Only the service follows them. */
+  h_perms: v.fallback(v.nullable(setOf(HeritablePermissionDefinitionSchema)), null),
   updated_at: v.nullable(instant),
-  status: v.nullish(OrgStatusSchema),
-  dynamic_resource_url: v.optional(string),
-  filestore_url: v.optional(string),
-  welcome_message: v.nullish(string),
-  report_email: v.nullish(string),
-  config: v.nullish(OrgConfigSchema),
-  bots: v.nullish(mapOf(string, uuid)),
-  org_app_url_prefixes: v.nullish(mapOf(string, uuid)),
-  external_id_config: v.nullish(anyMap),
-  help_urls: v.nullish(anyMap),
+  status: setting(OrgStatusSchema),
+  dynamic_resource_url: setting(string),
+  filestore_url: setting(string),
+  welcome_message: setting(string),
+  report_email: setting(string),
+  config: setting(OrgConfigSchema),
+  bots: setting(mapOf(string, uuid)),
+  org_app_url_prefixes: setting(mapOf(string, uuid)),
+  external_id_config: setting(anyMap),
+  help_urls: setting(anyMap),
 })
 export type Org = Infer<typeof OrgSchema>
 

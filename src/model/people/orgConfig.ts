@@ -14,6 +14,7 @@ import {
   oneOf,
   record,
   setOf,
+  setting,
   string,
 } from '../schema'
 
@@ -34,7 +35,7 @@ export const TabSchema = record({
   dispatch: CallSchema,
   views: setOf(keyword),
   'material-icon-tag': nonEmptyString,
-  name: v.optional(nonEmptyString),
+  name: setting(nonEmptyString),
   'name-sub': v.optional(SubscriptionReferenceSchema),
   'icon-class': v.optional(nonEmptyString),
   'badge-sub': v.optional(SubscriptionReferenceSchema),
@@ -45,8 +46,8 @@ export const TabSchema = record({
 export type Tab = Infer<typeof TabSchema>
 
 export const TabBarSchema = record({
-  'tab-config': v.optional(mapOf(keyword, partial(TabSchema))),
-  'tab-order': v.optional(v.array(keyword)),
+  'tab-config': setting(mapOf(keyword, setting(partial(TabSchema)))),
+  'tab-order': setting(v.array(keyword)),
 })
 export type TabBar = Infer<typeof TabBarSchema>
 
@@ -73,11 +74,11 @@ const ColourSetSchema = record({
 })
 
 export const BrandSchema = record({
-  logo: string,
-  name: v.optional(string),
-  'header-footer': v.optional(ColourSetSchema),
-  header: v.optional(ColourSetSchema),
-  footer: v.optional(ColourSetSchema),
+  logo: setting(string),
+  name: setting(string),
+  'header-footer': setting(ColourSetSchema),
+  header: setting(ColourSetSchema),
+  footer: setting(ColourSetSchema),
 })
 export type Brand = Infer<typeof BrandSchema>
 
@@ -88,19 +89,19 @@ export const ThemeAttributesSchema = record({
 })
 
 export const OrgConfigSchema = record({
-  'tab-bar': v.optional(TabBarSchema),
-  'push-proxy': v.optional(PushProxySchema),
-  'nps-prompt': v.nullish(string),
-  themes: v.optional(record({ brands: mapOf(keyword, BrandSchema) })),
-  reactions: v.optional(
+  'tab-bar': setting(TabBarSchema),
+  'push-proxy': setting(PushProxySchema),
+  'nps-prompt': setting(string),
+  themes: setting(record({ brands: mapOf(keyword, setting(BrandSchema)) })),
+  reactions: setting(
     record({
       'permitted-reaction-tags': v.optional(setOf(string)),
       'show-reaction-count-before-reacting?': v.optional(boolean),
     }),
   ),
-  'welcome-announcement-template-path': v.optional(string),
-  'welcome-announcement-template': v.optional(WelcomePostTemplateSchema),
-  'forgotten-login-email': v.optional(string),
+  'welcome-announcement-template-path': setting(string),
+  'welcome-announcement-template': setting(WelcomePostTemplateSchema),
+  'forgotten-login-email': setting(string),
 })
 export type OrgConfig = Infer<typeof OrgConfigSchema>
 

@@ -14,12 +14,13 @@ import {
   nonEmptyString,
   record,
   setOf,
+  setting,
   string,
   uuid,
 } from '../schema'
 import { DoNotDisturbSpecSchema, hasValidDndSettings } from './doNotDisturb'
 
-export const OrgUserConfigSchema = record({ 'broadcast-only-msg': v.optional(nonEmptyString) })
+export const OrgUserConfigSchema = record({ 'broadcast-only-msg': setting(nonEmptyString) })
 
 export const OrgUserSchema = entityRecord('mg-model.orgs.entities/OrgUsers', {
   org_id: uuid,

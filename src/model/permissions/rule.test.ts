@@ -7,11 +7,13 @@ const rule = { 'obj-attr': null, 'subj-anc-descs': null, 'invert?': false }
 
 test('attributes hold the ancestry beside flags and texts, and a text is never read as a flag', () => {
   const ancestor = { id: anId(1), dist: 1, attrs: null }
-  expect(parse(EntityAttributesSchema, { 'h/ancestors': [ancestor], bco: 'true', 'f/timelines': false })).toEqual({
+  const attributes = { 'h/ancestors': [ancestor], bco: 'true', 'f/timelines': false }
+  // One that was emptied counts as not set.
+  expect(parse(EntityAttributesSchema, { ...attributes, floor: ' ' })).toEqual({
     ok: true,
-    value: { 'h/ancestors': new Set([ancestor]), bco: 'true', 'f/timelines': false },
+    value: { ...attributes, 'h/ancestors': new Set([ancestor]) },
   })
-  for (const attributes of [{ floor: 3 }, { floor: ' ' }, { 'h/ancestors': [{ ...ancestor, dist: -1 }] }, []]) {
+  for (const attributes of [{ 'h/ancestors': [{ ...ancestor, dist: -1 }] }, []]) {
     expect(parse(EntityAttributesSchema, attributes).ok).toBe(false)
   }
 })

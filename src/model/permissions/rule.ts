@@ -19,6 +19,7 @@ import {
   record,
   type Schema,
   setOf,
+  setting,
   uuid,
 } from '../schema'
 
@@ -54,7 +55,7 @@ const ancestry = {
 export type EntityAttributes = Fields<typeof ancestry> & { readonly [name: string]: unknown }
 export const EntityAttributesSchema: Schema<EntityAttributes> = record(ancestry, {
   key: nonEmptyString,
-  value: AttributeValueSchema,
+  value: setting(AttributeValueSchema),
 })
 
 export const ObjectWithAttrsSchema = record({ attrs: v.nullish(EntityAttributesSchema) })

@@ -37,7 +37,7 @@ type DefaultTab = Tab & {
   isBusy?: () => boolean
 }
 
-/** For orgs whose settings name no order. A tab that is not here shows only where an org's settings name it. */
+/** For orgs whose settings name no tab that is left. One that is not here shows only where an org's settings name it. */
 const defaultOrder = ['apps', 'helpdesk', 'directory', 'conversations', 'newsfeed', 'activity']
 const defaultTabs = new Map<string, DefaultTab>()
 
@@ -50,6 +50,12 @@ function isOffered(tab: TabSpec): boolean {
   const user = read('auth-org-user')
   if (feature !== undefined && !read('selected-org')?.feature.has(feature)) return false
   return requirements.every((keys) => user && meetsRequirement(user, [keys].flat()))
+}
+
+/** Undefined for a tab that is defined nowhere, or is not for this user. */
+function findTab(id: string): TabSpec | undefined {
+  const tab = { ...defaultTabs.get(id), ...read('selected-org')?.config?.['tab-bar']?.['tab-config']?.[id] }
+  return Object.keys(tab).length > 0 && isOffered(tab) ? tab : undefined
 }
 
 /** Settings spell the keys of a map as `as-announcement` and `read-only?`, our events as `asAnnouncement` and `readOnly`. */
@@ -80,11 +86,12 @@ function getBadge(tab: TabSpec): TabBarItem['badge'] {
 
 defineSubscriptions({
   'tab-bar-items': () => {
-    const settings = read('selected-org')?.config?.['tab-bar']
-    return (settings?.['tab-order'] ?? defaultOrder).flatMap((id) => {
-      const tab: TabSpec = { ...defaultTabs.get(id), ...settings?.['tab-config']?.[id] }
+    const named = read('selected-org')?.config?.['tab-bar']?.['tab-order']?.filter(findTab) ?? []
+    // Without any tab, nothing would lead back from a page of the side menu.
+    return (named.length > 0 ? named : defaultOrder).flatMap((id) => {
+      const tab = findTab(id)
+      if (!tab) return []
       const { 'material-icon-tag': icon, 'icon-class': iconClass } = tab
-      if (Object.keys(tab).length === 0 || !isOffered(tab)) return []
       return {
         id,
         icon,

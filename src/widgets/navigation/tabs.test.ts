@@ -18,6 +18,7 @@ const withRequired = (...permissions: (string | string[])[]) => ({
 
 test.each<[string, OrgConfig['tab-bar'], string[]]>([
   ['no settings', undefined, ['Tolks']],
+  ['an order of which no tab is left', { 'tab-order': ['unknown', 'rota'] }, ['Tolks']],
   ['a tab of its own', { 'tab-config': { rota }, 'tab-order': order }, ['Rota', 'Tolks']],
   ['a tab without an icon', { 'tab-config': { rota: { name: 'Rota' } }, 'tab-order': order }, ['Rota', 'Tolks']],
   [
