@@ -8,9 +8,9 @@ import { classNames } from '../../ui/classNames'
 import { Icon } from '../../ui/Icon'
 import { Link } from '../../ui/Link'
 import { ManyRows } from '../../ui/ManyRows'
+import { useSideScrolling } from '../../ui/useSideScrolling'
 import { ProfilePicture } from '../../widgets/media/Picture'
 import { TimelineLabel } from './TimelineLabel'
-import { useSideScrolling } from './useSideScrolling'
 import './timelineStrip.css'
 
 const block = 'c-newsfeed-subscription-list'
@@ -21,7 +21,7 @@ export function TimelineStrip({ isCollapsed }: { isCollapsed: boolean }) {
   const timelines = useSubscription('newsfeed/org-user-feed-timelines')
   const authored = useSubscription('timelines/auth-org-user-authored-posts-timeline')
   const unreadCount = useSubscription('newsfeed/unread-announcement-count')
-  const { strip, paddles, step } = useSideScrolling()
+  const { strip, paddles, step } = useSideScrolling<HTMLDivElement>()
   const showsAnnouncements = view === 'newsfeed/announcements-view' || view === 'newsfeed/unread-announcements-view'
   // An organisation's style sheet may animate "expanded", so a row that was never collapsed does not get that class.
   const wasCollapsed = useRef(false)

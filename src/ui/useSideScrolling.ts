@@ -20,8 +20,8 @@ function choosePaddles({
 }
 
 /** The current entry is the one with `aria-current`. */
-export function useSideScrolling() {
-  const strip = useRef<HTMLDivElement>(null)
+export function useSideScrolling<Strip extends HTMLElement>() {
+  const strip = useRef<Strip>(null)
   const centred = useRef<Element>(undefined)
   const [paddles, setPaddles] = useState<Paddles>('hide')
   const step = (direction: number) => strip.current?.scrollBy(direction * stepPx, 0)
