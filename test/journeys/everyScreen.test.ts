@@ -4,7 +4,7 @@ import { signIns } from '../../service/seed/ids'
 import type { ViewId } from '../../src/state/viewStack'
 import { expectAccessible, expectImagesInFrames, expectToFitWidth } from '../support/accessibility'
 import type { DeviceSettings } from '../support/device/simulator'
-import { getTab, openFromMenu, test } from '../support/journey'
+import { getTab, openFromMenu, setInOrgs, test } from '../support/journey'
 
 type Step = (page: Page) => Promise<unknown>
 
@@ -86,10 +86,7 @@ const arrangeTabs: Step = (page) => {
     { name, 'material-icon-tag': 'star', dispatch },
   ])
   const tabBar = { 'tab-order': ['conversations', ...Object.keys(extraTabs)], 'tab-config': Object.fromEntries(tabs) }
-  return page.route(/\/api\/users\/[^/]+\/orgs(\?|$)/, async (route) => {
-    const reply = await (await route.fetch()).text()
-    await route.fulfill({ json: JSON.parse(reply, (key, value) => (key === 'tab-bar' ? tabBar : value)) })
-  })
+  return setInOrgs(page, { config: { 'tab-bar': tabBar } })
 }
 
 const walks = {

@@ -93,6 +93,14 @@ export async function openFromMenu(page: Page, name: string) {
   await page.getByRole('dialog', { name: 'Menu' }).getByRole('link', { name }).click()
 }
 
+/** Every org sets this too, from the next sign-in on. */
+export function setInOrgs(page: Page, settings: object) {
+  return page.route(/\/api\/users\/[^/]+\/orgs(\?|$)/, async (route) => {
+    const orgs: object[] = await (await route.fetch()).json()
+    await route.fulfill({ json: orgs.map((org) => ({ ...org, ...settings })) })
+  })
+}
+
 /** A file to choose. */
 export const aPicture = (name: string) => {
   const buffer = Buffer.from(pictureDataUrl.split(',')[1] ?? '', 'base64')

@@ -3,7 +3,6 @@ import { dispatch } from '../../core/events'
 import { useSubscription } from '../../core/useSubscription'
 import type { Conversation } from '../../model/conversations/conversation'
 import { isTimelineAddressed } from '../../model/conversations/kinds'
-import { Button } from '../../ui/Button'
 import { findTypeColourClass } from '../../ui/colours'
 import { LoadFailure } from '../../ui/EmptyState'
 import { CheckBox } from '../../ui/fields/CheckBox'
@@ -11,7 +10,7 @@ import { ManyRows } from '../../ui/ManyRows'
 import { SettingsGroup, SettingsRow } from '../../ui/SettingsRow'
 import { Loading } from '../../ui/Spinner'
 import { ConversationName } from '../../widgets/conversation/ConversationName'
-import { TitleNavHeader } from '../../widgets/frames/NavHeader'
+import { NavButton, TitleNavHeader } from '../../widgets/frames/NavHeader'
 import { SlideNavPage } from '../../widgets/frames/PageFrame'
 import { isOpener } from '../../widgets/navigation/placeInPage'
 import { fetchRecipients, RecipientRow } from '../../widgets/people/RecipientRow'
@@ -43,9 +42,9 @@ function Edit({ conversation }: Props) {
     !!useSubscription('org-conversation-addressees', conversation.id) || isTimelineAddressed(conversation)
   if (!canEdit) return null
   return (
-    <Button look="text" disabled={!isLoaded} onTap={() => dispatch('conversations/edit-selected-conversation')}>
+    <NavButton disabled={!isLoaded} onTap={() => dispatch('conversations/edit-selected-conversation')}>
       Edit
-    </Button>
+    </NavButton>
   )
 }
 

@@ -2,9 +2,8 @@
 import { dispatch } from '../../core/events'
 import { useSubscription } from '../../core/useSubscription'
 import { canEditGroups } from '../../model/people/rights'
-import { Button } from '../../ui/Button'
 import { Icon } from '../../ui/Icon'
-import { BackLink, NavControl, TitleNavHeader } from '../../widgets/frames/NavHeader'
+import { BackLink, NavButton, NavControl, TitleNavHeader } from '../../widgets/frames/NavHeader'
 import { TopNavHeader } from '../../widgets/frames/TopNavHeader'
 
 export function DirectoryHeader() {
@@ -19,12 +18,9 @@ export function DirectoryHeader() {
   if (!wayOut) return <TopNavHeader title={title} control={createGroup} />
 
   const cancel = (
-    <Button
-      look="text"
-      onTap={() => dispatch(isIntersecting ? 'directory/cancel-edit-intersection' : 'directory/leave-page')}
-    >
+    <NavButton onTap={() => dispatch(isIntersecting ? 'directory/cancel-edit-intersection' : 'directory/leave-page')}>
       Cancel
-    </Button>
+    </NavButton>
   )
   return (
     <TitleNavHeader
@@ -39,17 +35,13 @@ function Control({ isIntersecting }: { isIntersecting: boolean }) {
   const selection = useSubscription('directory/selection')
   const address = useSubscription('directory/list-address')
   if (isIntersecting) {
-    return (
-      <Button look="text" onTap={() => dispatch('directory/save-edit-intersection')}>
-        Save Filter
-      </Button>
-    )
+    return <NavButton onTap={() => dispatch('directory/save-edit-intersection')}>Save Filter</NavButton>
   }
   if (selection?.multiSelect) {
     return (
-      <Button look="text" disabled={selection.recipients.length === 0} onTap={() => dispatch('directory/continue')}>
+      <NavButton disabled={selection.recipients.length === 0} onTap={() => dispatch('directory/continue')}>
         Continue
-      </Button>
+      </NavButton>
     )
   }
   if (selection || address?.[0] !== 'group-members') return null

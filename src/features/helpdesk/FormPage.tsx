@@ -6,6 +6,7 @@ import { getQuestionId } from '../../model/helpdesk/questionIndex'
 import { toLabel } from '../../model/text/display'
 import { Button } from '../../ui/Button'
 import { EmptyState } from '../../ui/EmptyState'
+import { NavButton } from '../../widgets/frames/NavHeader'
 import { HelpdeskFrame } from './HelpdeskFrame'
 import { ParameterField } from './ParameterField'
 
@@ -14,9 +15,9 @@ export function FormPage() {
   const isComplete = useSubscription('helpdesk/all-params-provided?')
   const submit = () => question && dispatch('helpdesk/show-answer', getQuestionId(question))
   const next = (
-    <Button look="text" disabled={!isComplete} onTap={submit}>
+    <NavButton disabled={!isComplete} onTap={submit}>
       NEXT
-    </Button>
+    </NavButton>
   )
   return (
     <HelpdeskFrame control={next}>

@@ -3,10 +3,9 @@ import { dispatch } from '../../core/events'
 import { useSubscription } from '../../core/useSubscription'
 import type { Gif } from '../../model/files/gifs'
 import { isTooShort } from '../../state/gifSearch'
-import { Button } from '../../ui/Button'
 import { classNames } from '../../ui/classNames'
 import { SearchField } from '../../ui/fields/SearchField'
-import { TitleNavHeader } from '../../widgets/frames/NavHeader'
+import { NavButton, TitleNavHeader } from '../../widgets/frames/NavHeader'
 import { ModalPage } from '../../widgets/frames/PageFrame'
 import { GifVideo } from '../../widgets/media/GifVideo'
 import { type RowProps, WindowList } from '../../widgets/windowList/WindowList'
@@ -29,15 +28,11 @@ export function GifSearchPage() {
 function SearchBar() {
   const hasSelection = useSubscription('giphy/selected-id') !== undefined
   const hasNoResults = useSubscription('giphy/zero-search-results?')
-  const cancel = (
-    <Button look="text" onTap={() => dispatch('giphy/close-search')}>
-      cancel
-    </Button>
-  )
+  const cancel = <NavButton onTap={() => dispatch('giphy/close-search')}>cancel</NavButton>
   const proceed = (
-    <Button look="text" disabled={!hasSelection} onTap={() => dispatch('giphy/add-gif-to-message')}>
+    <NavButton disabled={!hasSelection} onTap={() => dispatch('giphy/add-gif-to-message')}>
       continue
-    </Button>
+    </NavButton>
   )
   return (
     <>

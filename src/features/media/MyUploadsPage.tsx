@@ -4,14 +4,13 @@ import { dispatch } from '../../core/events'
 import { useSubscription } from '../../core/useSubscription'
 import type { ListedUpload } from '../../model/files/fileUpload'
 import { toLabel } from '../../model/text/display'
-import { Button } from '../../ui/Button'
 import { classNames } from '../../ui/classNames'
 import { DayLabel } from '../../ui/DayLabel'
 import { describeFileLink } from '../../ui/describeByRow'
 import { EmptyState } from '../../ui/EmptyState'
 import { CheckBox } from '../../ui/fields/CheckBox'
 import { PageHeading, SettingLabel } from '../../ui/SettingsRow'
-import { TitleNavHeader } from '../../widgets/frames/NavHeader'
+import { NavButton, TitleNavHeader } from '../../widgets/frames/NavHeader'
 import { SlideNavPage, TopNavPage } from '../../widgets/frames/PageFrame'
 import { MediaThumbnail } from '../../widgets/media/MediaThumbnail'
 import { type RowProps, WindowList } from '../../widgets/windowList/WindowList'
@@ -39,14 +38,13 @@ export function SelectUploadsPage() {
   const hasSelection = useSubscription('my-uploads/selected-paths').length > 0
   // It leads back also when nothing is selected.
   const proceed = (
-    <Button
-      look="text"
+    <NavButton
       className={classNames(!hasSelection && 'disabled')}
       aria-disabled={!hasSelection}
       onTap={() => dispatch('pop-view')}
     >
       continue
-    </Button>
+    </NavButton>
   )
   return (
     <SlideNavPage header={<TitleNavHeader title="My Uploads" control={proceed} />}>

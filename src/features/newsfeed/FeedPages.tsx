@@ -52,7 +52,7 @@ export function TimelinePage() {
   const canPost = useSubscription('can-post-to-selected-timeline?')
   return (
     <FeedPage
-      title={<span className="page-title timeline-title">{title ?? 'Fetching Timeline…'}</span>}
+      title={title ?? 'Fetching Timeline…'}
       shows={['timeline', idOrTag ?? 'news']}
       control={canPost && <CreateControl label="New post" onTap={() => dispatch('timelines/create-adhoc-post')} />}
       empty="No posts yet"

@@ -3,10 +3,9 @@ import { dispatch } from '../../core/events'
 import { useSubscription } from '../../core/useSubscription'
 import type { Uuid } from '../../model/schema'
 import type { Draft } from '../../state/org/conversationDraft'
-import { Button } from '../../ui/Button'
 import { SettingsGroup } from '../../ui/SettingsRow'
 import { EditorHeader } from '../../widgets/frames/EditorHeader'
-import { TitleNavHeader } from '../../widgets/frames/NavHeader'
+import { NavButton, TitleNavHeader } from '../../widgets/frames/NavHeader'
 import { SlideNavPage } from '../../widgets/frames/PageFrame'
 import { ReportRow } from '../../widgets/reporting/ReportRow'
 import { PostForm, PostPreview } from './PostContent'
@@ -54,11 +53,7 @@ function Header({ orgId, draft: { update, returnToPreview, inflight } }: EditorP
 
 function DetailsHeader({ postId }: { postId: Uuid }) {
   const canEdit = useSubscription('conversations/auth-user-can-edit-conversation?', postId)
-  const edit = (
-    <Button look="text" onTap={() => dispatch('posts/edit-shown-post')}>
-      Edit
-    </Button>
-  )
+  const edit = <NavButton onTap={() => dispatch('posts/edit-shown-post')}>Edit</NavButton>
   return <TitleNavHeader title="Post Details" control={canEdit && edit} />
 }
 

@@ -1,9 +1,8 @@
 // One text of a profile on a page of its own. Back keeps what was typed, Cancel drops it.
 import { dispatch } from '../../core/events'
 import { useSubscription } from '../../core/useSubscription'
-import { Button } from '../../ui/Button'
 import { TextArea, TextField } from '../../ui/fields/TextField'
-import { BackLink, TitleNavHeader } from '../../widgets/frames/NavHeader'
+import { BackLink, NavButton, TitleNavHeader } from '../../widgets/frames/NavHeader'
 import { SlideNavPage } from '../../widgets/frames/PageFrame'
 import { type FieldKey, fields, getFieldText, isPasswordKey } from './fields'
 import { useEditor } from './useEditor'
@@ -17,9 +16,9 @@ export function EditFieldPage() {
       title={fields[key].label}
       back={<BackLink event={['mg-webui.views.directory.org-user.edit-profile/edit-field-done']} />}
       control={
-        <Button look="text" onTap={() => dispatch('mg-webui.views.directory.org-user.edit-profile/edit-field-cancel')}>
+        <NavButton onTap={() => dispatch('mg-webui.views.directory.org-user.edit-profile/edit-field-cancel')}>
           Cancel
-        </Button>
+        </NavButton>
       }
     />
   )

@@ -5,7 +5,7 @@ import { toLabel } from '../../model/text/display'
 import { Button } from '../../ui/Button'
 import { SettingsGroup, SettingsRow } from '../../ui/SettingsRow'
 import { Status } from '../../ui/Status'
-import { TitleNavHeader } from '../../widgets/frames/NavHeader'
+import { NavButton, TitleNavHeader } from '../../widgets/frames/NavHeader'
 import { SlideNavPage } from '../../widgets/frames/PageFrame'
 import { PictureUploader } from '../../widgets/media/PictureUploader'
 import { doPasswordsMatch, type Editor, type FieldKey, fields, getFieldText, isPasswordKey } from './fields'
@@ -15,7 +15,9 @@ export function EditProfilePage() {
   const editor = useEditor()
   const isOwn = useSubscription('auth-user-id') === editor.profile?.user_id
   return (
-    <SlideNavPage header={<TitleNavHeader title="Edit profile" control={<SaveButton editor={editor} look="text" />} />}>
+    <SlideNavPage
+      header={<TitleNavHeader title="Edit profile" control={<SaveButton editor={editor} Control={NavButton} />} />}
+    >
       <section className="profile-editor">
         <SettingsGroup>
           <p className="alert">Basic profile details are visible to all</p>
@@ -40,7 +42,7 @@ export function EditProfilePage() {
         )}
         <SettingsGroup title="Save profile changes">
           <SettingsRow label="Are you sure?">
-            <SaveButton editor={editor} look="filled" />
+            <SaveButton editor={editor} Control={Button} />
           </SettingsRow>
         </SettingsGroup>
       </section>
@@ -48,13 +50,13 @@ export function EditProfilePage() {
   )
 }
 
-function SaveButton({ editor, look }: { editor: Editor; look: 'text' | 'filled' }) {
+function SaveButton({ editor, Control }: { editor: Editor; Control: typeof Button }) {
   const isSaving = useSubscription('profile/is-saving?')
   if (!doPasswordsMatch(editor)) return null
   return (
-    <Button look={look} isBusy={isSaving} onTap={() => dispatch('profile/save')}>
+    <Control look="filled" isBusy={isSaving} onTap={() => dispatch('profile/save')}>
       Save
-    </Button>
+    </Control>
   )
 }
 

@@ -1,9 +1,8 @@
 // The bar at the top of an editor: Cancel, the title, and Save, which waits while its request is under way.
 import type { ReactNode } from 'react'
 import type { AppEvent } from '../../core/events'
-import { Button } from '../../ui/Button'
 import { leave } from '../navigation/editorPages.events'
-import { TitleNavHeader } from './NavHeader'
+import { NavButton, TitleNavHeader } from './NavHeader'
 
 interface Props {
   title: ReactNode
@@ -29,14 +28,14 @@ export function EditorHeader({
     <TitleNavHeader
       title={title}
       back={
-        <Button look="text" name={cancelLabel} onTap={() => leave(...cancel)}>
+        <NavButton name={cancelLabel} onTap={() => leave(...cancel)}>
           {cancelLabel}
-        </Button>
+        </NavButton>
       }
       control={
-        <Button look="text" name={saveLabel} disabled={!canSave && !isSaving} isBusy={isSaving} onTap={onSave}>
+        <NavButton name={saveLabel} disabled={!canSave && !isSaving} isBusy={isSaving} onTap={onSave}>
           {saveLabel}
-        </Button>
+        </NavButton>
       }
     />
   )

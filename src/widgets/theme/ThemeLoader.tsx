@@ -8,7 +8,7 @@ export function ThemeLoader() {
   return (
     <>
       {sheetUrl && <link key={sheetUrl} id="tolvar-themed-css" rel="stylesheet" href={sheetUrl} />}
-      <style id="org-styles">{brand && printBrandRule(brand)}</style>
+      <style id="org-styles">{brand && printBrandRule(brand, sheetUrl ? undefined : '#ffffff')}</style>
     </>
   )
 }

@@ -34,6 +34,21 @@ test.each([
   expect(printBrandRule({ logo: '', 'header-footer': { background } })).toContain(` color: ${ink};`)
 })
 
+test.each([
+  ['dark on dark', { background: '#333333', foreground: { 'primary-color': '#3a3a3a' } }, '--brand-text: #ffffff'],
+  ['white on yellow', { background: '#ffd400', foreground: { 'primary-color': '#ffffff' } }, '--brand-text: #000000'],
+  ['white on orange', { background: '#f08000', foreground: { 'primary-color': '#ffffff' } }, '--brand-text: #ffffff'],
+])('the menu and the tabs can be seen where a brand has %s', (_, colours, expected) => {
+  expect(printBrandRule({ 'header-footer': colours })).toContain(expected)
+})
+
+test('a brand without a background keeps the colours that show on what lies behind the bars', () => {
+  const brand = { header: { foreground: { 'primary-color': '#ffffff' } } }
+  expect(printBrandRule(brand, '#ffffff')).toBe('')
+  // The org's own style sheet may have coloured the bars.
+  expect(printBrandRule(brand)).toContain('--brand-text: #ffffff')
+})
+
 test.each(['red; } body { display: none', 'red /*', 'url(https://example.org/)', 'rgb(0 0 0', 'var(--x)', ''])(
   '"%s" is no colour, and stays out of the rule',
   (background) => expect(printBrandRule({ logo: '', 'header-footer': { background } })).toBe(''),
