@@ -4,6 +4,7 @@ import * as v from 'valibot'
 import { closedRecord, string, uuid } from '../src/model/schema'
 import { type Answer, check, jsonAnswer, readBody, readTarget, refuse } from './http'
 import { isCutOff, NextAnswerSchema, type Service } from './service'
+import { changeOrgUser } from './staff'
 
 export const controlPrefix = '/stand-in/'
 
@@ -22,6 +23,13 @@ const controls = {
   'send-frame'({ service }, body) {
     const { userId, text } = check(closedRecord({ userId: uuid, text: string }), body)
     service.stream.send(userId, text)
+  },
+  /** In all orgs, and until the next reset. */
+  deny({ service }, body) {
+    const { userId, permissions } = check(closedRecord({ userId: uuid, permissions: v.array(string) }), body)
+    const rule = { 'obj-attr': null, 'subj-anc-descs': null, 'invert?': false }
+    const perms = new Set(permissions.map((deny) => ({ deny, ...rule })))
+    for (const orgUser of service.data.orgUsers) if (orgUser.user_id === userId) changeOrgUser(orgUser, { perms })
   },
   'close-sockets'({ service }, body) {
     const { userId } = check(closedRecord({ userId: uuid }), body)

@@ -8,6 +8,7 @@ import {
 import { type FeedTag, FeedTagSchema } from '../../src/model/feeds/tags'
 import type { Timeline } from '../../src/model/feeds/timeline'
 import { findDisplayName } from '../../src/model/people/names'
+import { canViewOrgTimeline } from '../../src/model/permissions/check'
 import { type Data, findOrgUser, getSeats, type Seat } from '../data'
 import { check, refuse } from '../http'
 import { isFoundBy } from '../names'
@@ -71,14 +72,20 @@ function getTimeline(call: OrgCall): Timeline {
   return timeline ?? refuse(404, 'No such timeline')
 }
 
+function requireNews({ orgUser }: OrgCall): void {
+  if (!canViewOrgTimeline(orgUser)) refuse(403, 'Not permitted to see the news')
+}
+
 export const feedRoutes = inOrg({
   'GET org-users/:me/feed/:tag'(call) {
     const tag = check(FeedTagSchema, call.params.tag)
+    if (tag !== 'messages') requireNews(call)
     const isInFeed = (seat: Seat) => getFeedTags(seat.thread).includes(tag) && isInAudience(call.data, seat)
     return { posts: getPosts(call, isInFeed, tag) }
   },
 
   'GET newsfeed/timelines'(call) {
+    requireNews(call)
     ensureAuthoredTimeline(call.data, call.orgUser)
     return inEnvelope(call, { timelines: findTimelines(call, (timeline) => isFollowing(call.data, call.me, timeline)) })
   },
@@ -99,6 +106,7 @@ export const feedRoutes = inOrg({
   'GET timelines/:timeline': (call) => ({ timeline: getTimeline(call) }),
 
   'GET timelines/:timeline/posts'(call) {
+    requireNews(call)
     const timeline = getTimeline(call)
     return {
       posts: getPosts(call, ({ thread }) => isOnTimeline(thread, timeline) && !thread.conversation.deleted_at),

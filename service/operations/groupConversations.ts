@@ -71,9 +71,12 @@ function create(
   const { data, me } = call
   const earlier = findMadeBefore(data, fields.client_id, me)
   if (earlier) return earlier
-  requirePermission(call, permissionKeys.createGroupConversation)
   const addressees = toAddressees(call, fields, additions)
-  checkAddressees(call, addressees)
+  // Everybody may ask a whole location for a swap.
+  if (fields.type !== 'shiftswap') {
+    requirePermission(call, permissionKeys.createGroupConversation)
+    checkAddressees(call, addressees)
+  }
   const thread = addThread(data, { ...fields, creator_id: me, created_at: takeTime(data) }, [])
   seatAddressees(data, Object.assign(thread, { addressees, pollOrSwap }))
   announceCreation(call, thread)

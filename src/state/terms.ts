@@ -10,9 +10,10 @@ export const defaultTerms = `Welcome to Tolvar! Please note:
 
 3. The provider keeps a disclosures policy on the very limited cases in which the security of the community is put before privacy. You can read it at $PRIVACY_URL$`
 
+/** Undefined for an org whose own terms are blank, which asks nothing of its people. */
 export function findTermsText(state: State): string | undefined {
   const { tandcs, name } = state.orgs[state.selectedOrgId ?? ''] ?? {}
-  if (tandcs != null || !name) return tandcs ?? undefined
+  if (tandcs != null || !name) return tandcs?.trim() ? tandcs : undefined
   // Given as functions, because a replacement text gives "$&" and the like a meaning.
   return state.defaultTerms
     .replace('$PRIVACY_URL$', () => getSetting('privacy-url'))

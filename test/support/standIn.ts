@@ -7,6 +7,7 @@ import type { NextAnswer, ReceivedRequest } from '../../service/service'
 import { toJson } from '../../src/core/json'
 import { type ConversationMessage, SentMessageSchema } from '../../src/model/conversations/message'
 import { LoginResultSchema } from '../../src/model/people/user'
+import type { PermissionKey } from '../../src/model/permissions/rule'
 import { type Infer, parse, type Schema, type Uuid } from '../../src/model/schema'
 
 async function readSuccess(pending: Promise<Response>) {
@@ -37,6 +38,10 @@ export function controlStandIn(url: string) {
     /** A text is sent as it stands, anything else as JSON. */
     sendFrame: (user: Person, frame: unknown): Promise<void> =>
       post('send-frame', { userId: userIds[user], text: typeof frame === 'string' ? frame : toJson(frame) }),
+
+    /** Takes rights away from somebody who has them by default. */
+    deny: (user: Person, ...permissions: PermissionKey[]): Promise<void> =>
+      post('deny', { userId: userIds[user], permissions }),
 
     closeSockets: (user: Person): Promise<void> => post('close-sockets', { userId: userIds[user] }),
 

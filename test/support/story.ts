@@ -6,6 +6,7 @@ import '../../src/app/registrations'
 import { type AppEvent, checkStates, dispatch, drainQueue, fill, onEffect, type Template } from '../../src/core/events'
 import { setLogWriter } from '../../src/core/log'
 import { getState, type State, stateCell } from '../../src/core/store'
+import { withBranch } from '../../src/core/values'
 import { type ApiFailure, isRefusal } from '../../src/model/api/failure'
 import type { ApiCall, Operations } from '../../src/server/api.effects'
 import { initialOrgState } from '../../src/state/org/orgState'
@@ -34,6 +35,11 @@ export function aSignedInState(
     selectedOrgId: orgId,
     viewStack: [{ view: 'conversations-view' }],
   })
+}
+
+/** The same, with the rights that come with these roles. */
+export function aStateWithRoles(...roles: string[]): State {
+  return withBranch(aSignedInState(), 'user', { orgUsers: { [orgId]: anOrgUser({ auth_role: new Set(roles) }) } })
 }
 
 /** Fails the running test when a handler throws, or makes a state that does not fit the schema. */

@@ -1,9 +1,10 @@
 import { expect, test } from 'vitest'
 import { anId, anOrgUser, benId, orgId } from '../../../test/support/records'
-import { aSignedInState, startStory } from '../../../test/support/story'
+import { aStateWithRoles, startStory } from '../../../test/support/story'
 import { getState } from '../../core/store'
 import { read } from '../../core/subscriptions'
 import type { AdminJob } from '../../model/admin/job'
+import { permissionKeys } from '../../model/permissions/keys'
 import { holdsUnsaved } from '../../state/editorViews'
 
 const ben = anOrgUser({ user_id: benId, name: 'Ben Baker' })
@@ -12,8 +13,7 @@ test.each([
   ['org-admin', true],
   ['manager', false],
 ])('the side menu offers the console to somebody with the role %s: %s', (role, isOffered) => {
-  const user = { ...aSignedInState().user, orgUsers: { [orgId]: anOrgUser({ auth_role: new Set([role]) }) } }
-  startStory({ ...aSignedInState(), user })
+  startStory(aStateWithRoles(role))
   expect(read('burger-menu/groups').some((items) => items.some(({ icon }) => icon === 'build'))).toBe(isOffered)
 })
 
@@ -85,7 +85,7 @@ test('a failed or empty reply for error details ends the waiting', () => {
 })
 
 test('late replies to an older search, or about a person who is no longer shown, change nothing', () => {
-  const { send, take } = startStory()
+  const { send, take } = startStory(aStateWithRoles(permissionKeys.manageAllUserDevices))
   const cara = anOrgUser({ user_id: anId(3), redacted: true })
   send('admin-console/manage-user')
   send('admin-console/search-user', 'b')
@@ -107,7 +107,7 @@ test('late replies to an older search, or about a person who is no longer shown,
 })
 
 test('only what was changed for a managed user is saved, once at a time, and again after a failure', () => {
-  const { send, take } = startStory()
+  const { send, take } = startStory(aStateWithRoles(permissionKeys.manageAllUserDevices))
   send('admin-console/select-user-to-manage', ben)
   take('registered-auth-tokens').answer([])
   send('admin-console/toggle-mute-for-user', 'auto-tolk')
@@ -124,8 +124,13 @@ test('only what was changed for a managed user is saved, once at a time, and aga
   expect(read('admin-console/manage-user')?.isSaving).toBe(false)
 })
 
+test('an administrator without the right to devices is shown none', () => {
+  startStory(aStateWithRoles('org-admin')).send('admin-console/select-user-to-manage', ben)
+  expect(read('manage-devices/view')?.userId).not.toBe(benId)
+})
+
 test('a switch that is taken back after a save without a reply is sent as it is now', () => {
-  const { send, take } = startStory()
+  const { send, take } = startStory(aStateWithRoles(permissionKeys.manageAllUserDevices))
   send('admin-console/select-user-to-manage', ben)
   take('registered-auth-tokens').answer([])
   const toggle = () => send('admin-console/toggle-broadcast-only-user')

@@ -29,7 +29,7 @@ test.each([
     { id: 'iOS' },
     [onBoarding, nag, terms],
   ],
-  ['empty terms need no consent', { tandcs: '' }, {}, [onBoarding]],
+  ['empty terms need no consent', { tandcs: ' ' }, {}, [onBoarding]],
 ])('%s', (_, org, platform, modals) => {
   enter(org, platform)
   expect(getModals()).toEqual(modals)

@@ -57,5 +57,5 @@ defineSideMenuEntry('terms', {
   label: 'Terms and Conditions',
   icon: 'description',
   event: ['push-view', 'terms-and-conditions/modal-view'],
-  isShown: () => !read('tolvar-lite/enabled?'),
+  isShown: () => !read('tolvar-lite/enabled?') && !!read('terms/text'),
 })

@@ -2,6 +2,7 @@
 import { dispatch } from '../../core/events'
 import { useSubscription } from '../../core/useSubscription'
 import type { Timeline } from '../../model/feeds/timeline'
+import { canViewOrgTimeline } from '../../model/permissions/check'
 import { toLabel } from '../../model/text/display'
 import { CheckBox } from '../../ui/fields/CheckBox'
 import { ManyRows } from '../../ui/ManyRows'
@@ -38,13 +39,15 @@ function Mutes() {
   const orgNews = useSubscription('timelines/org-news-timeline')
   const groups = useSubscription('timelines/org-user-group-timelines')
   const hashtags = useSubscription('timelines/org-user-subscribed-hashtag-timelines')
-  const mute = useSubscription('auth-org-user-profile')?.mute
+  const profile = useSubscription('auth-org-user-profile')
   return (
     <>
       {orgNews ? (
         <TimelineMuteSwitch timeline={orgNews} label={orgNewsLabel} />
       ) : (
-        <CheckBox isSwitch label={orgNewsLabel} checked={false} onChange={() => dispatch('newsfeed/mute-org-news')} />
+        canViewOrgTimeline(profile ?? {}) && (
+          <CheckBox isSwitch label={orgNewsLabel} checked={false} onChange={() => dispatch('newsfeed/mute-org-news')} />
+        )
       )}
       {groups.map((timeline) => (
         <GroupNewsMute key={timeline.id} timeline={timeline} />
@@ -61,7 +64,7 @@ function Mutes() {
       <CheckBox
         isSwitch
         label="Mute Auto-Tolks"
-        checked={mute?.['auto-tolk'] === true}
+        checked={profile?.mute['auto-tolk'] === true}
         onChange={() => changeAndSave('mg-webui.views.manage-notifications/toggle-mute', 'auto-tolk')}
       />
     </>

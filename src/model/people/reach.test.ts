@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { aGroup, anId, anOrgUser, benId } from '../../../test/support/records'
+import { aGroup, anId, annId, anOrgUser, benId } from '../../../test/support/records'
 import { permissionKeys as keys } from '../permissions/keys'
 import { canStartGroupChat, canStartPrivateChat, isBroadcastOnly, isDisabled } from './reach'
 import { canManageDevices, getInvitePermissions } from './rights'
@@ -36,6 +36,7 @@ test.each([
   ['an inactive account', anOrgUser(), { active: false }, false],
   ['a broadcast-only account', anOrgUser(), { feature: new Set(['bco']) }, false],
   ['a colleague, without the right to address', denied(keys.conversationAddressing), {}, false],
+  ['oneself, without that right', denied(keys.conversationAddressing), { user_id: annId }, true],
 ])('a private chat with %s', (_, sender, person, expected) => {
   expect(canStartPrivateChat(sender, anOrgUser({ user_id: benId, ...person }))).toBe(expected)
 })
@@ -62,6 +63,10 @@ test('an account is disabled unless it is active or its copy does not tell', () 
 
 test('the right to manage devices comes with a role or a rule', () => {
   const permitted = anOrgUser({ perms: new Set([{ permit: keys.manageAllUserDevices, ...anywhere }]) })
-  const people = [withRoles(keys.manageAllUserDevices), permitted, anOrgUser()]
-  expect(people.map(canManageDevices)).toEqual([true, true, false])
+  const people = [withRoles(keys.manageAllUserDevices), permitted, withRoles(keys.manageNewUserDevices)]
+  const of = (first_seen: Date | null) => people.map((person) => canManageDevices(person, { first_seen }))
+  expect([of(new Date(0)), of(null)]).toEqual([
+    [true, true, false],
+    [true, true, true],
+  ])
 })

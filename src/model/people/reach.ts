@@ -4,9 +4,10 @@ import type { Group as WholeGroup } from '../groups/group'
 import { hasPermission, hasPermissionOn, type PermissionHolder } from '../permissions/check'
 import { permissionKeys } from '../permissions/keys'
 import { tagEntity } from '../permissions/scope'
+import type { Uuid } from '../schema'
 import type { PartialOrgUser } from './orgUser'
 
-type Colleague = Pick<PartialOrgUser, 'feature' | 'attrs' | 'config' | 'active'>
+type Colleague = Pick<PartialOrgUser, 'feature' | 'attrs' | 'config' | 'active'> & { user_id?: Uuid | undefined }
 type Group = Pick<WholeGroup, 'id' | 'attrs' | 'user_count' | 'disabled'>
 
 /** From this many people on, writing to a group takes a permission of its own. */
@@ -31,7 +32,12 @@ export function getBroadcastOnlyNotice(person: Colleague): string {
   return message?.trim() ? message : 'This account is used for broadcast messaging and is not monitored regularly'
 }
 
-export function isUserAddressable(sender: PermissionHolder, person: Colleague): boolean {
+/** Notes to oneself need no permission. */
+export function isUserAddressable(
+  sender: PermissionHolder & { user_id?: Uuid | undefined },
+  person: Colleague,
+): boolean {
+  if (sender.user_id === person.user_id) return true
   const object = tagEntity('mg-model.orgs.entities/OrgUsers', person)
   return !isBroadcastOnly(person) && hasPermissionOn(sender, object, permissionKeys.conversationAddressing)
 }

@@ -45,6 +45,8 @@ export function isOrgAdmin(person: Person | undefined): boolean {
   return !!person && hasRole(person, keys.orgAdmin)
 }
 
-export function canManageDevices(viewer: Person): boolean {
-  return hasPermission(viewer, keys.manageAllUserDevices)
+/** There is a right of its own for people who have never signed in. */
+export function canManageDevices(viewer: Person, person?: Pick<PartialOrgUser, 'first_seen'>): boolean {
+  const isNew = person?.first_seen === null
+  return hasPermission(viewer, keys.manageAllUserDevices) || (isNew && hasPermission(viewer, keys.manageNewUserDevices))
 }

@@ -4,7 +4,7 @@ import { definitions } from '../../core/registry'
 import type { ContextMenuItem } from '../../state/contextMenu'
 import { contextMenuLabels } from '../../state/contextMenuLabels'
 
-/** The target of every named menu: `'your-message': MessageTarget`. */
+/** The target of every named menu: `'post-media': PostFacts`. */
 export interface Menus {}
 
 export type MenuId = keyof Menus

@@ -5,11 +5,14 @@ import { withBranch } from '../../core/values'
 import type { EmailInviteResult, SmsInviteResult } from '../../model/admin/inviteResult'
 import type { ApiFailure } from '../../model/api/failure'
 import { removeWhitespace } from '../../model/people/names'
+import { canManageDevices } from '../../model/people/rights'
 import type { RegisteredSignIn } from '../../model/people/user'
 import { parse, type Uuid } from '../../model/schema'
+import { findRecord } from '../../state/cache'
 import { defineForm } from '../../state/editorViews'
 import { initialAdminBranches } from '../../state/org/admin'
 import { findOrgState, findSelectedOrgState, updateOrgState } from '../../state/org/orgState'
+import { findOwnProfile } from '../../state/org/profile'
 import { isInStack, isTopView, pushView, setView } from '../../state/viewStack'
 import { type Channel, channels, type DevicesView, isRefused, isRegistering } from './channels'
 
@@ -60,9 +63,12 @@ function withEmptyInput(view: DevicesView, channel: Channel): Partial<DevicesVie
   return { [input]: null, [inputKey]: view[inputKey] + 1 }
 }
 
+// An administrator need not have the right to devices. The page of the managed person then shows none.
 onEvent('manage-devices/manage-devices', ({ state }, userId = state.user.authUser?.id, isEmbedded = false) => {
   const orgId = state.selectedOrgId
   if (orgId === null || userId === undefined) return undefined
+  const person = findRecord(findSelectedOrgState(state)?.orgUsers, userId)
+  if (userId !== state.user.authUser?.id && !canManageDevices(findOwnProfile(state) ?? {}, person)) return undefined
   const isFromProfile = isTopView(state, 'directory-show-org-user-view')
   const reset = updateOrgState(state, orgId, () => ({
     manageDevicesView: { ...initialAdminBranches.manageDevicesView, userId, showBackButtonInHeader: isFromProfile },

@@ -1,13 +1,14 @@
 import { expect, test } from 'vitest'
 import { anId, anOrgUser, benId, orgId } from '../../../test/support/records'
-import { startStory } from '../../../test/support/story'
+import { aStateWithRoles, startStory } from '../../../test/support/story'
 import { getState } from '../../core/store'
 import { read } from '../../core/subscriptions'
+import { permissionKeys } from '../../model/permissions/keys'
 
 const operation = 'auth-org-user-register-email-address'
 
 function startRegistering() {
-  const story = startStory()
+  const story = startStory(aStateWithRoles(permissionKeys.manageAllUserDevices))
   story.send('manage-devices/manage-devices', benId)
   story.take('registered-auth-tokens').answer([])
   story.send('manage-devices/set-input', orgId, benId, 'email', ' ben@ example.org')

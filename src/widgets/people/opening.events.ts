@@ -70,11 +70,11 @@ onEvent('people/open-group', ({ state: { selectedOrgId: orgId, userNotifications
   ]
 })
 
-// Notes to oneself need no permission. For a person who has not been fetched yet, the service decides.
+// For a person who has not been fetched yet, the service decides.
 onEvent('show-private-conversation', ({ state }, _, from, to) => {
   const orgId = state.selectedOrgId
   const [sender, person] = [from, to].map((id) => findRecord(findSelectedOrgState(state)?.orgUsers, id))
-  if (orgId === null || (from !== to && sender && person && !isUserAddressable(sender, person))) return undefined
+  if (orgId === null || (sender && person && !isUserAddressable(sender, person))) return undefined
   return {
     fetchStale: { orgId, orgUsers: [from, to] },
     api: {
