@@ -7,10 +7,7 @@ declare module '../core/events' {
   interface Events {
     'record-viewport-size': []
     'set-keyboard-showing': [showing: boolean, height: number]
-    'localization-detected': [localization: Partial<Localization>]
-    // For an org's tab settings. They last until the device is asked again.
-    'language-detected': [language: string]
-    'timezone-detected': [tz: string]
+    'localization-detected': [localization: Localization]
   }
 }
 
@@ -24,5 +21,3 @@ onEvent('set-keyboard-showing', ({ state }, showing, height) => ({
 }))
 
 onEvent('localization-detected', ({ state }, localization) => ({ state: withBranch(state, 'platform', localization) }))
-onEvent('language-detected', (_, language) => ({ dispatch: ['localization-detected', { language }] }))
-onEvent('timezone-detected', (_, tz) => ({ dispatch: ['localization-detected', { tz }] }))

@@ -161,9 +161,9 @@ function findFaultInChange(state: State, before: State): string[] | undefined {
 }
 
 /**
- * An org's settings can name any event with any arguments, and a state that they spoil could not be read back from the
- * phone's file. Only what has changed is checked, as a state can hold thousands of records. A branch that was faulty
- * before may stay so, or every tab that changes it would be dead.
+ * An org's settings can give an event any arguments, and a state that they spoil could not be read back from the phone's
+ * file. Only what has changed is checked, as a state can hold thousands of records. A branch that was faulty before may
+ * stay so, or every tab that changes it would be dead.
  */
 export function checkNamedChange(state: State, before: State, isNamed: boolean): string[] | undefined {
   const fault = isNamed ? findFaultInChange(state, before) : undefined

@@ -1,5 +1,5 @@
 // Fills the activity list page by page, and keeps it current from the live stream.
-import { type EffectsOnly, onEvent } from '../../core/events'
+import { type EffectsOnly, onEvent, onOpening } from '../../core/events'
 import { withBranch } from '../../core/values'
 import type { ActivityNotificationsResponse } from '../../model/api/activity'
 import type { ActivityKey, OrgUserActivityEntry } from '../../model/notifications/activity'
@@ -59,7 +59,7 @@ function fetchPeople(orgId: Uuid, entries: readonly OrgUserActivityEntry[]): Eff
   return { dispatch: ['mg-webui.handlers.mentions/get-mentioned-entities-in-org', orgId, texts] }
 }
 
-onEvent('notifications/switch-to-user-notifications-view', ({ state }) => {
+onOpening('notifications/switch-to-user-notifications-view', ({ state }) => {
   const rows = findSelectedOrgState(state)?.userNotificationsView.windowList.showing ?? []
   const entries = rows.flatMap(({ item }) => (isFailure(item) ? [] : item))
   return [

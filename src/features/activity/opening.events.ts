@@ -1,5 +1,5 @@
 // A tap on an entry marks it read, and opens the conversation or post at the message that the entry is about.
-import { onEvent } from '../../core/events'
+import { onEvent, onOpening } from '../../core/events'
 import type { OrgUserActivityEntry } from '../../model/notifications/activity'
 import { getConversationNotificationType, type NotificationObjectType } from '../../model/notifications/objectTypes'
 import type { Uuid } from '../../model/schema'
@@ -24,7 +24,7 @@ declare module '../../core/events' {
 
 const open = 'notifications/push-activity-notification-show-object-view'
 
-onEvent(open, (_, orgId, conversationId, objectType, targetMarker, id) => ({
+onOpening(open, (_, orgId, conversationId, objectType, targetMarker, id) => ({
   dispatch: [
     'push-conversations-show-messages-view',
     orgId,

@@ -1,5 +1,5 @@
 // Opening the console, and fetching its figures, its past actions and their errors.
-import { onEvent } from '../../core/events'
+import { onEvent, onOpening } from '../../core/events'
 import type { State } from '../../core/store'
 import type { AdminConsoleReply, AdminJob, JobErrorReply } from '../../model/admin/job'
 import type { Uuid } from '../../model/schema'
@@ -21,7 +21,7 @@ declare module '../../core/events' {
   }
 }
 
-onEvent('admin-console/admin-console', ({ state }) => {
+onOpening('admin-console/admin-console', ({ state }) => {
   const orgId = state.selectedOrgId
   if (orgId === null) return undefined
   return {

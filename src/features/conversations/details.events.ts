@@ -1,5 +1,5 @@
 // Opening the details of a conversation.
-import { onEvent } from '../../core/events'
+import { onEvent, onOpening } from '../../core/events'
 import type { State } from '../../core/store'
 import { withBranch } from '../../core/values'
 import type { ApiFailure } from '../../model/api/failure'
@@ -28,7 +28,7 @@ onEvent('conversations/push-show-details-view', ({ state }, orgId, id) => {
 })
 
 // An edit sends the differences to the addressees at hand, so old ones are dropped until fresh ones arrive.
-onEvent('conversations/push-conversation-details-view', ({ state }) => {
+onOpening('conversations/push-conversation-details-view', ({ state }) => {
   const org = findSelectedOrgState(state)
   const conversation = findRecord(org?.conversations, org?.conversationsView.selectedConversationId)
   const userId = state.user.authUser?.id

@@ -1,5 +1,5 @@
 // Going from page to page in the directory.
-import { onEvent } from '../../core/events'
+import { onEvent, onOpening } from '../../core/events'
 import type { State } from '../../core/store'
 import type { Uuid } from '../../model/schema'
 import { getInteractionMode, popDirectoryPages } from '../../state/directoryPages'
@@ -31,21 +31,21 @@ export function resetDirectory(state: State, orgId: Uuid | null): State {
 
 onEvent('reset-directory-org-users-view', ({ state }, orgId) => ({ state: resetDirectory(state, orgId) }))
 
-onEvent('directory/set-membership-list-view', ({ state }) => ({
+onOpening('directory/set-membership-list-view', ({ state }) => ({
   state: setView(resetDirectory(state, state.selectedOrgId), { view: 'directory/membership-list-view' }),
 }))
 
-onEvent('directory/push-membership-list-view', ({ state }) => ({
+onOpening('directory/push-membership-list-view', ({ state }) => ({
   state: pushView(state, { view: 'directory/membership-list-view' }),
 }))
 
-onEvent('directory/push-search-view', ({ state }) => ({ state: pushView(state, { view: 'directory/search-view' }) }))
+onOpening('directory/push-search-view', ({ state }) => ({ state: pushView(state, { view: 'directory/search-view' }) }))
 
-onEvent('directory/push-org-drilldown-view', ({ state }, { id: drilldownTarget }) => ({
+onOpening('directory/push-org-drilldown-view', ({ state }, { id: drilldownTarget }) => ({
   state: pushView(state, { view: 'directory/org-drilldown-view', directory: { drilldownTarget } }),
 }))
 
-onEvent('directory/push-group-drilldown-view', ({ state }, { id: drilldownTarget }) => ({
+onOpening('directory/push-group-drilldown-view', ({ state }, { id: drilldownTarget }) => ({
   state: pushView(state, { view: 'directory/group-drilldown-view', directory: { drilldownTarget } }),
 }))
 

@@ -1,5 +1,5 @@
 // Starting a private conversation by choosing one person in the directory.
-import { onEvent } from '../../core/events'
+import { onEvent, onOpening } from '../../core/events'
 import type { Recipient } from '../../model/groups/recipient'
 
 declare module '../../core/events' {
@@ -9,7 +9,7 @@ declare module '../../core/events' {
   }
 }
 
-onEvent('private-conversation/start-user-selection', () => ({
+onOpening('private-conversation/start-user-selection', () => ({
   dispatch: [
     'directory/start-selection',
     {

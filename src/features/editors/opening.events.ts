@@ -1,5 +1,5 @@
 // Opening the editor for a new group chat or poll, or as the details of an existing one.
-import { type AppEvent, type Inputs, type Outcome, onEvent } from '../../core/events'
+import { type AppEvent, type Inputs, type Outcome, onEvent, onOpening } from '../../core/events'
 import type { State } from '../../core/store'
 import type { ApiFailure } from '../../model/api/failure'
 import type { ConversationAddressee } from '../../model/conversations/addressee'
@@ -66,11 +66,11 @@ function showDetails(state: State, event: AppEvent, conversationId: Uuid, poll?:
   return conversation && open(state, event, conversationEditorFrom(conversation), poll)
 }
 
-onEvent('group-chat-editor/start-new-conversation', (inputs, { addressees = [] } = {}) =>
+onOpening('group-chat-editor/start-new-conversation', (inputs, { addressees = [] } = {}) =>
   startNew(inputs, ['group-chat-editor/start-new-conversation', { addressees }], addressees),
 )
 
-onEvent('poll-editor/start-new-poll', (inputs) =>
+onOpening('poll-editor/start-new-poll', (inputs) =>
   startNew(inputs, ['poll-editor/start-new-poll'], [], newPoll(inputs.newId)),
 )
 

@@ -1,5 +1,5 @@
 // Opening the helpdesk and loading its questions: from the phone's copy first, then from the service.
-import { onEvent } from '../../core/events'
+import { onEvent, onOpening } from '../../core/events'
 import { isEqual } from '../../core/values'
 import type { ApiFailure } from '../../model/api/failure'
 import { isWithin } from '../../model/dates'
@@ -38,7 +38,7 @@ function isStale({ fetchedAt }: HelpdeskView, now: Date): boolean {
   return !fetchedAt || !isWithin(freshForMs, fetchedAt, now)
 }
 
-onEvent('helpdesk/show-cached-index', ({ state, now, newId }) => {
+onOpening('helpdesk/show-cached-index', ({ state, now, newId }) => {
   const orgId = state.selectedOrgId
   if (!orgId) return undefined
   const helpdesk = getHelpdesk(state)

@@ -1,10 +1,10 @@
-// Inviting a colleague by a plain e-mail. No control does that, but an org's tab settings may.
+// Inviting a colleague by a plain e-mail. No control does that yet.
 import { keepOutOfLog, onEvent } from '../../core/events'
 import type { Uuid } from '../../model/schema'
 import { findOrgState, updateOrgState } from '../../state/org/orgState'
 import { toKebabCase } from '../../state/spelling'
 
-/** Further fields go to the service too, spelled as the settings have them. */
+/** Further fields go to the service too. */
 interface EmailInvite {
   org: Uuid
   inviteeEmail: string
@@ -34,7 +34,6 @@ onEvent('send-email-invite', ({ state }, { org, inviteeEmail, inviteeName = null
     api: {
       operation: 'invite-email',
       params: {
-        // Tab settings reach us in our own spelling.
         ...Object.fromEntries(Object.entries(others).map(([key, value]) => [toKebabCase(key), value])),
         org,
         'invitee-email': inviteeEmail,

@@ -1,5 +1,5 @@
 // The files that the user has uploaded before, newest first: to look at, or to attach once more.
-import { type AppEvent, onEvent } from '../../core/events'
+import { type AppEvent, onEvent, onOpening } from '../../core/events'
 import type { FileUploadsReply, ListedUpload } from '../../model/files/fileUpload'
 import type { Uuid } from '../../model/schema'
 import { findOrgState, updateOrgState } from '../../state/org/orgState'
@@ -44,7 +44,7 @@ const fetchNewest = (orgId: Uuid): AppEvent => [
   { point: 'replace', supersede: true },
 ]
 
-onEvent(
+onOpening(
   'my-uploads/show',
   ({ state }) =>
     state.selectedOrgId !== null && {

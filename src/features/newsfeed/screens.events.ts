@@ -1,5 +1,5 @@
 // Going from feed to feed and to a timeline, and searching on one of these screens.
-import { type EffectsOnly, type Outcome, onEvent } from '../../core/events'
+import { type EffectsOnly, type Outcome, onEvent, onOpening } from '../../core/events'
 import type { State } from '../../core/store'
 import { withBranch } from '../../core/values'
 import { type ApiFailure, isNotFound } from '../../model/api/failure'
@@ -32,7 +32,7 @@ function open(state: State, view: ViewId): Outcome {
   return isTopView(state, view) ? scrollHome : { state: pushView(state, { view, ...inPlace }) }
 }
 
-onEvent('newsfeed/switch-to-newsfeed-view', ({ state }) => {
+onOpening('newsfeed/switch-to-newsfeed-view', ({ state }) => {
   const orgId = state.selectedOrgId
   return [
     { state: setView(state, { view: 'newsfeed/newsfeed-view' }) },
@@ -41,9 +41,9 @@ onEvent('newsfeed/switch-to-newsfeed-view', ({ state }) => {
   ]
 })
 
-onEvent('newsfeed/switch-to-announcements-view', ({ state }) => open(state, 'newsfeed/announcements-view'))
+onOpening('newsfeed/switch-to-announcements-view', ({ state }) => open(state, 'newsfeed/announcements-view'))
 
-onEvent('newsfeed/switch-to-unread-announcements-view', ({ state }) => {
+onOpening('newsfeed/switch-to-unread-announcements-view', ({ state }) => {
   const orgId = state.selectedOrgId
   return [
     open(state, 'newsfeed/unread-announcements-view'),
@@ -51,7 +51,7 @@ onEvent('newsfeed/switch-to-unread-announcements-view', ({ state }) => {
   ]
 })
 
-onEvent('timelines/show-org-timeline', ({ state }, idOrTag) => {
+onOpening('timelines/show-org-timeline', ({ state }, idOrTag) => {
   const [org, orgId] = [findSelectedOrgState(state), state.selectedOrgId]
   if (!org || orgId === null) return undefined
   const view = 'timelines/show-org-timeline-view'
@@ -73,7 +73,7 @@ onEvent('timelines/show-org-timeline', ({ state }, idOrTag) => {
   ]
 })
 
-onEvent('timelines/push-org-timeline-view', (_, idOrTag) => ({ dispatch: ['timelines/show-org-timeline', idOrTag] }))
+onOpening('timelines/push-org-timeline-view', (_, idOrTag) => ({ dispatch: ['timelines/show-org-timeline', idOrTag] }))
 
 // A hashtag that no post carries has no timeline, which is no failure.
 onEvent(

@@ -1,6 +1,6 @@
 // Opening a poll, and voting in it.
 import { Dict } from '../../core/dict'
-import { onEvent } from '../../core/events'
+import { onEvent, onOpening } from '../../core/events'
 import type { State } from '../../core/store'
 import { withBranch } from '../../core/values'
 import type { ApiFailure } from '../../model/api/failure'
@@ -24,7 +24,7 @@ declare module '../../core/events' {
   }
 }
 
-onEvent('poll/push-results-view', ({ state }, orgId, conversationId) => {
+onOpening('poll/push-results-view', ({ state }, orgId, conversationId) => {
   if (!findOrgState(state, orgId) || isTopView(state, 'poll/results-view')) return undefined
   const selection = { selectedConversationId: conversationId }
   const selected = updateOrgState(state, orgId, (org) => withBranch(org, 'conversationsView', selection))

@@ -1,5 +1,5 @@
 // Opens the editor for a new post, or for one that exists.
-import { type AppEvent, type Inputs, type Outcome, onEvent } from '../../core/events'
+import { type AppEvent, type Inputs, type Outcome, onEvent, onOpening } from '../../core/events'
 import type { State } from '../../core/store'
 import { hasEqual, toSet } from '../../core/values'
 import { getPostingTargets, toTimelineReference } from '../../model/feeds/posting'
@@ -66,7 +66,7 @@ function openEditor(state: State, event: AppEvent, draft: Draft): Outcome {
   })
 }
 
-onEvent('newsfeed/create-adhoc-post', ({ state, newId }, options = {}) => {
+onOpening('newsfeed/create-adhoc-post', ({ state, newId }, options = {}) => {
   const { asAnnouncement = false, timelines = [], text = null } = options
   const [org, orgState] = [state.orgs[state.selectedOrgId ?? ''], findSelectedOrgState(state)]
   const author = state.user.orgUsers[org?.id ?? '']

@@ -1,5 +1,5 @@
 // Opening and fetching a profile.
-import { onEvent } from '../../core/events'
+import { onEvent, onOpening } from '../../core/events'
 import type { Uuid } from '../../model/schema'
 import { setView } from '../../state/viewStack'
 
@@ -10,6 +10,6 @@ declare module '../../core/events' {
   }
 }
 
-onEvent('show-auth-org-user-profile', ({ state }) => ({ state: setView(state, { view: 'profile-view' }) }))
+onOpening('show-auth-org-user-profile', ({ state }) => ({ state: setView(state, { view: 'profile-view' }) }))
 
 onEvent('profile/fetch-person', (_, orgId, userId) => ({ fetchStale: { orgId, orgUsers: [userId] } }))

@@ -1,5 +1,5 @@
 // Starting the flow, and moving on from the page that is on top.
-import { type AppEvent, type Inputs, type Outcome, onEvent } from '../../core/events'
+import { type AppEvent, type Inputs, type Outcome, onEvent, onOpening } from '../../core/events'
 import type { State } from '../../core/store'
 import type { ApiFailure } from '../../model/api/failure'
 import { isTimelineAddressed } from '../../model/conversations/kinds'
@@ -42,7 +42,7 @@ function start(state: State, event: AppEvent, draft: Draft): Outcome {
   }))
 }
 
-onEvent('conversations/create-adhoc-conversation', ({ state, newId }) => {
+onOpening('conversations/create-adhoc-conversation', ({ state, newId }) => {
   const viewer = findViewer(state)
   return (
     viewer &&

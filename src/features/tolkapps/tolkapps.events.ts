@@ -1,5 +1,5 @@
 // Listing an org's tolkapps, and opening one in the place that it asks for.
-import { type AppEvent, type Outcome, onEvent } from '../../core/events'
+import { type AppEvent, type Outcome, onEvent, onOpening } from '../../core/events'
 import type { State } from '../../core/store'
 import { withBranch } from '../../core/values'
 import type { ApiFailure } from '../../model/api/failure'
@@ -38,7 +38,7 @@ function withView(state: State, orgId: Uuid | null, fields: Partial<OrgState['to
   return updateOrgState(state, orgId, (org) => withBranch(org, 'tolkappsView', fields))
 }
 
-onEvent('tolkapps/switch-to-apps-view', ({ state }) => {
+onOpening('tolkapps/switch-to-apps-view', ({ state }) => {
   const [orgId, userId] = [state.selectedOrgId, state.user.authUser?.id]
   if (!orgId || !userId) return undefined
   return {
@@ -84,12 +84,12 @@ function requestUrl(state: State, tolkappId: Uuid, target: TolkappTarget, urlTem
   }
 }
 
-onEvent('tolkapps/request-url', ({ state }, tolkappId) => {
+onOpening('tolkapps/request-url', ({ state }, tolkappId) => {
   const app = findSelectedOrgState(state)?.tolkapps.find(({ id }) => id === tolkappId)
   return requestUrl(state, tolkappId, getPlatformTarget(getPlatform(state), app?.configuration['platform-targets']))
 })
 
-onEvent('tolkapps/request-templated-url', ({ state }, tolkappId, urlTemplate) =>
+onOpening('tolkapps/request-templated-url', ({ state }, tolkappId, urlTemplate) =>
   requestUrl(state, tolkappId, getPlatformTarget(getPlatform(state)), urlTemplate),
 )
 
@@ -110,7 +110,7 @@ onEvent(
     orgId === state.selectedOrgId && launch(state, toFullAddress(iframe_url), target),
 )
 
-onEvent(
+onOpening(
   'tolkapps/open-tolkapp-iframe',
   ({ state }, { orgId }, url) => orgId === state.selectedOrgId && launch(state, toFullAddress(url), 'iframe'),
 )

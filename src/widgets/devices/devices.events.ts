@@ -1,5 +1,5 @@
 // Listing, removing and registering the devices and addresses with which a person signs in.
-import { keepOutOfLog, onEvent } from '../../core/events'
+import { keepOutOfLog, onEvent, onOpening } from '../../core/events'
 import type { State } from '../../core/store'
 import { withBranch } from '../../core/values'
 import type { EmailInviteResult, SmsInviteResult } from '../../model/admin/inviteResult'
@@ -64,7 +64,7 @@ function withEmptyInput(view: DevicesView, channel: Channel): Partial<DevicesVie
 }
 
 // An administrator need not have the right to devices. The page of the managed person then shows none.
-onEvent('manage-devices/manage-devices', ({ state }, userId = state.user.authUser?.id, isEmbedded = false) => {
+onOpening('manage-devices/manage-devices', ({ state }, userId = state.user.authUser?.id, isEmbedded = false) => {
   const orgId = state.selectedOrgId
   if (orgId === null || userId === undefined) return undefined
   const person = findRecord(findSelectedOrgState(state)?.orgUsers, userId)

@@ -73,6 +73,7 @@ export const askToLeave = (ok: AppEvent): EffectsOnly => ({
 /** For whatever leads away from a page: Back, Cancel, a tab, a menu. */
 export const leave = (...next: AppEvent) => dispatch('editors/leave', next)
 
+// An org's settings may have named the event. After a yes, it must be dispatched as a named one too.
 onEvent('editors/leave', ({ state }, next) =>
-  losesInput(state, foresee(next)) ? askToLeave(next as unknown as AppEvent) : { dispatchNamed: next },
+  losesInput(state, foresee(next)) ? askToLeave(['new-context-menu/do-action', next]) : { dispatchNamed: next },
 )

@@ -5,6 +5,7 @@ import { showsBadgeCount, type Tab } from '../../model/people/orgConfig'
 import { meetsRequirement } from '../../model/permissions/check'
 import { toLabel } from '../../model/text/display'
 import type { StoredEvent } from '../../state/spelling'
+import { findOpening } from './namedEvents'
 
 export interface TabBarItem {
   id: string
@@ -101,7 +102,7 @@ defineSubscriptions({
         ...getName(tab),
         // The root decides, so that a tab stays active under the pages that were opened from it.
         isActive: tab.views?.has(read('bottom-view')?.view ?? '') === true,
-        event: (toOwnSpelling(tab.dispatch) as StoredEvent | undefined) ?? ['set-view', id],
+        event: findOpening(toOwnSpelling(tab.dispatch)) ?? defaultTabs.get(id)?.dispatch ?? ['set-view', id],
         badge: getBadge(tab),
       }
     })

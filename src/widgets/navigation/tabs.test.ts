@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest'
-import { anId, annId, anOrg, orgId } from '../../../test/support/records'
+import { anId, annId, anOrg, benId, orgId } from '../../../test/support/records'
 import { aSignedInState, startStory } from '../../../test/support/story'
-import { checkStates } from '../../core/events'
+import { checkStates, dispatch, onEffect } from '../../core/events'
 import { setLogWriter } from '../../core/log'
 import { getState } from '../../core/store'
 import { read } from '../../core/subscriptions'
@@ -40,8 +40,8 @@ test.each<[string, OrgConfig['tab-bar'], string[]]>([
   expect(tabs.map(({ name }) => name)).toEqual(names)
 })
 
-function startWithTab(tab: Partial<Tab>) {
-  const settings = { 'tab-config': { rota: { ...rota, ...tab } }, 'tab-order': ['rota'] }
+function startWithTab(tab: Partial<Tab>, id = 'rota') {
+  const settings = { 'tab-config': { [id]: { ...rota, ...tab } }, 'tab-order': [id] }
   return startStory({ ...aSignedInState(), orgs: { [orgId]: anOrg({ config: { 'tab-bar': settings } }) } })
 }
 
@@ -51,7 +51,6 @@ const page = { view: 'orgs-view', marker: 'start' }
 test.each<[Tab['dispatch'], object]>([
   [['set-view', 'orgs-view', null], { entries: [{ view: 'orgs-view' }] }],
   [['push-view', { ...page, 'push-transition': null }], { entries: [{}, { ...page, pushTransition: null }] }],
-  [['top-view-assoc', 'view', 'orgs-view', 'label', 'Work'], { entries: [{ view: 'orgs-view', label: 'Work' }] }],
   [['newsfeed/create-adhoc-post', { 'as-announcement': true }], { isAnnouncement: true }],
   [['new-context-menu/show', [rowOf('a'), { ...rowOf('b'), 'required-permissions': ['x'] }]], { choices: ['a'] }],
 ])('a tab opens what its settings name as %j', (event, opened) => {
@@ -64,21 +63,58 @@ test.each<[Tab['dispatch'], object]>([
   }).toMatchObject(opened)
 })
 
-test.each<[Tab['dispatch'], string | undefined]>([
-  [['messages/assoc-edit-message', orgId, anId(1), 'body', 'Good morning'], 'Good morning'],
-  [['messages/assoc-edit-message', orgId, anId(1), 'body', 7], undefined],
-  [['messages/save-draft-message-text', orgId, anId(1), 7], undefined],
-  [['new-context-menu/do-action', ['messages/assoc-edit-message', orgId, anId(1), 'body', 7]], undefined],
-  [['set-view', 7], undefined],
-  [['top-view-assoc', 'view', null], undefined],
-  [['set-wifi-only-flag', 'yes'], undefined],
-])('a tab with %j spoils nothing in a running app', (event, body) => {
+const redact: Tab['dispatch'] = ['mg-webui.views.directory/redact-user', anId(8), benId]
+
+test.each([
+  ['rota', ['set-view', 'rota']],
+  ['conversations', ['conversations/switch-view']],
+])('the tab "%s" does not do what opens no page', (id, event) => {
+  startWithTab({ dispatch: redact }, id)
+  expect(read('tab-bar-items')).toMatchObject([{ event }])
+})
+
+test('nor does a menu that a tab opens', () => {
+  const [openOrgs, panel] = [['set-view', 'orgs-view'], { id: 'reactions', props: { target: { orgId: anId(8) } } }]
+  const items = [
+    { label: 'a', action: redact, panel },
+    { label: 'b', actions: [redact, openOrgs] },
+    { label: 'c', action: ['new-context-menu/show', [{ label: 'd', action: redact }]] },
+    { label: 'Cancel', action: ['new-context-menu/clear'] },
+  ]
+  const { send } = startWithTab({ dispatch: ['new-context-menu/show', items] })
+  for (const tab of read('tab-bar-items')) send('editors/leave', tab.event)
+  expect(read('context-menu/available-data')?.items).toEqual([
+    { label: 'a', action: null, actions: [] },
+    { label: 'b', action: null, actions: [openOrgs] },
+    { label: 'c', action: ['new-context-menu/show', [{ label: 'd', action: null, actions: [] }]], actions: [] },
+    { label: 'Cancel', action: null, actions: [] },
+  ])
+})
+
+test('Back from a page that a tab has opened changes nothing but the page', () => {
+  const state = { newContextMenu: { items: [{ label: 'Go on', action: redact }] } }
+  const { send } = startWithTab({ dispatch: ['push-view', { view: 'orgs-view', state }] })
+  for (const tab of read('tab-bar-items')) send('editors/leave', tab.event)
+  send('push-view', 'profile-view')
+  send('pop-view')
+  expect([getState().viewStack.at(-1)?.view, getState().newContextMenu]).toEqual(['orgs-view', null])
+})
+
+test.each<[Tab['dispatch']]>([
+  [['set-view', 7]],
+  [['push-conversations-show-messages-view', orgId, 7]],
+  [['newsfeed/create-adhoc-post', { text: 7 }]],
+  [['new-context-menu/show', [{ label: 7 }, { action: 7 }]]],
+])('a tab with %j spoils nothing in a running app', (event) => {
   const { send } = startWithTab({ dispatch: event })
   setLogWriter(() => {})
+  onEffect('api', () => {})
+  onEffect('nativeConfirm', ({ ok }) => dispatch(...ok))
   checkStates(checkNamedChange)
+  send('group-chat-editor/start-new-conversation')
+  send('conversation-editor/set-title', 'Gloves')
   for (const tab of read('tab-bar-items')) send('editors/leave', tab.event)
   expect(checkAppDb(getState())).toBeUndefined()
-  expect(findSelectedOrgState(getState())?.conversationEditMessages.get(anId(1))?.body).toBe(body)
 })
 
 test.each<[NonNullable<Tab['badge-sub']>, number]>([

@@ -1,5 +1,5 @@
 // Going from screen to screen.
-import { onEvent } from '../../core/events'
+import { onEvent, onOpening } from '../../core/events'
 import {
   dismissModal,
   findTopView,
@@ -14,8 +14,10 @@ import {
   withViewEntry,
 } from '../../state/viewStack'
 
-/** Either may hold the entry's fields. The tab settings of some orgs give it whole, as `{view, marker}`. */
-type Entry = [view: ViewId | KnownEntry, options?: Omit<ViewEntry, 'view'>]
+type Options = Pick<ViewEntry, 'label' | 'marker' | 'pushTransition' | 'popTransition'>
+
+/** Either may hold the options. The tab settings of some orgs give the entry whole, as `{view, marker}`. */
+type Entry = [view: ViewId | (Options & { view: ViewId }), options?: Options]
 
 declare module '../../core/events' {
   interface Events {
@@ -25,8 +27,6 @@ declare module '../../core/events' {
     'pop-views-to-marker': [marker: string]
     'restore-view': []
     'dismiss-modal': [view: ViewId]
-    /** Changes fields of the top page's entry. */
-    'top-view-assoc': [...keysAndValues: unknown[]]
     /** The page at this depth of the stack is being taken off the screen. */
     'remember-place-in-view': [
       depth: number,
@@ -36,24 +36,19 @@ declare module '../../core/events' {
   }
 }
 
-function toEntry([view, options]: Entry): KnownEntry {
-  return typeof view === 'string' ? { ...options, view } : { ...options, ...view }
+/** An org's settings may hold any field. A `state`, for one, would replace parts of our state on the way back. */
+function toEntry([given, options]: Entry): KnownEntry {
+  const entry = typeof given === 'string' ? { ...options, view: given } : { ...options, ...given }
+  const { view, label, marker, pushTransition, popTransition } = entry
+  return { view, label, marker, pushTransition, popTransition }
 }
 
-onEvent('set-view', ({ state }, ...entry) => ({ state: setView(state, toEntry(entry)) }))
-onEvent('push-view', ({ state }, ...entry) => ({ state: pushView(state, toEntry(entry)) }))
+onOpening('set-view', ({ state }, ...entry) => ({ state: setView(state, toEntry(entry)) }))
+onOpening('push-view', ({ state }, ...entry) => ({ state: pushView(state, toEntry(entry)) }))
 onEvent('pop-view', ({ state }, count) => ({ state: popView(state, count) }))
 onEvent('pop-views-to-marker', ({ state }, marker) => ({ state: popViewsToMarker(state, marker) }))
 onEvent('restore-view', ({ state }) => ({ state: restoreView(state) }))
 onEvent('dismiss-modal', ({ state }, view) => ({ state: dismissModal(state, view) }))
-
-onEvent('top-view-assoc', ({ state }, ...keysAndValues) => {
-  const fields = keysAndValues.flatMap((key, i) => (i % 2 === 0 ? [[key, keysAndValues[i + 1]]] : []))
-  const viewStack = state.viewStack.map((entry, depth, { length }) =>
-    depth === length - 1 ? { ...entry, ...Object.fromEntries(fields) } : entry,
-  )
-  return { state: { ...state, viewStack } }
-})
 
 // Only a page that another one covers is returned to. A page that was closed or replaced has no entry any more.
 // Whoever comes back from picking an attachment goes on writing, so the text gets the focus and not the opening button.

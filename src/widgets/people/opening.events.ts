@@ -1,5 +1,5 @@
 // What a tap on a person or a group leads to: their page, or a private conversation.
-import { onEvent } from '../../core/events'
+import { onEvent, onOpening } from '../../core/events'
 import { withFields } from '../../core/values'
 import type { ConversationWithRelated } from '../../model/conversations/conversation'
 import { isUserAddressable } from '../../model/people/reach'
@@ -29,7 +29,7 @@ declare module '../../core/events' {
   }
 }
 
-onEvent('push-directory-show-org-user-view', ({ state }, orgId, userId) => [
+onOpening('push-directory-show-org-user-view', ({ state }, orgId, userId) => [
   { state: pushView(state, { view: 'directory-show-org-user-view', subjectId: userId }) },
   {
     api: {
@@ -47,11 +47,11 @@ onEvent('push-directory-show-org-user-view', ({ state }, orgId, userId) => [
   },
 ])
 
-onEvent('mg-webui.markup.mentions/show-profile', ({ state: { selectedOrgId: orgId } }, userId) =>
+onOpening('mg-webui.markup.mentions/show-profile', ({ state: { selectedOrgId: orgId } }, userId) =>
   orgId === null ? undefined : { dispatch: ['push-directory-show-org-user-view', orgId, userId] },
 )
 
-onEvent('push-directory-show-group-view', ({ state }, orgId, groupId) => {
+onOpening('push-directory-show-group-view', ({ state }, orgId, groupId) => {
   const emptied = updateOrgState(state, orgId, ({ groupMembersListView: view }) => ({
     groupMembersListView: withFields(view, { byGroup: view.byGroup.set(groupId, undefined) }),
   }))
