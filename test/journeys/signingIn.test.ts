@@ -27,13 +27,24 @@ test('an unknown id and a wrong password are explained, and what was typed stays
   await expect(page.getByRole('status')).toBeEmpty()
 })
 
-test("a token in the page's address signs in, and a refused one gives way to the stored sign-in", async ({
+test("somebody else's login link asks whoever is signed in, and a refused one gives way to the stored sign-in", async ({
   visit,
   url,
 }) => {
   const person = await visit('ann')
-  await person.page.goto(`${url}/?api-key=${(await signInAs(url, 'ben')).token}`)
-  await expect(person.conversation('Ann')).toBeVisible()
+  const link = `${url}/?api-key=${(await signInAs(url, 'ben')).token}`
+  for (const [answer, name] of [
+    ['dismiss', 'Ben Adeyemi'],
+    ['accept', 'Ann Lindqvist'],
+  ] as const) {
+    const question = person.page.waitForEvent('dialog')
+    const opened = person.page.goto(link)
+    expect((await question).message()).toContain('This link belongs to somebody else.')
+    await (await question)[answer]()
+    await opened
+    await expect(person.conversation(name)).toBeVisible()
+    await expect(person.page).toHaveURL(`${url}/`)
+  }
 
   await person.page.goto(`${url}/?api-key=refused`)
   await expect(person.page.getByText('Your authentication is no longer valid')).toBeVisible()
