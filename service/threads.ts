@@ -2,8 +2,9 @@
 import { isUuid } from '../src/core/ids'
 import type { Conversation } from '../src/model/conversations/conversation'
 import { isGroupConversation } from '../src/model/conversations/kinds'
-import type { ConversationMessage } from '../src/model/conversations/message'
+import type { ConversationMessage, ReplyTo } from '../src/model/conversations/message'
 import type { ConversationParticipant } from '../src/model/conversations/participant'
+import { toQuote } from '../src/model/conversations/quote'
 import type { Uuid } from '../src/model/schema'
 import { findMentions } from '../src/model/text/mentions'
 import { toAddressee } from './addressees'
@@ -71,6 +72,12 @@ export function addMessage({ conversation, messages }: Thread, fields: NewMessag
   }
   messages.push(message)
   return message
+}
+
+/** Of a reply's quote, only the id is believed. Otherwise anybody could be quoted with words that they never wrote. */
+export function findQuote({ messages }: Thread, messageId: Uuid | undefined): ReplyTo | null {
+  const quoted = messages.find(({ id }) => id === messageId)
+  return quoted ? toQuote(quoted) : null
 }
 
 export function getLiveMessages(thread: Thread): ConversationMessage[] {

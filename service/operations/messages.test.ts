@@ -71,6 +71,19 @@ test('a client id is stored once, and belongs to whoever used it first', async (
   await expect(send(ben)).rejects.toThrow('409')
 })
 
+test('a reply quotes what was written, whatever its author sends', async () => {
+  const [ann, ben] = [await signIn('ann'), await signIn('ben')]
+  const { id, author_id, body } = await ann.sendMessage(chatIds.annAndBen, 'I stay')
+  const reply = (quotedId: string) =>
+    ben.call(SentMessageSchema, 'POST', `${chatPath}/messages`, {
+      client_id: randomUUID(),
+      body: 'Really?',
+      reply_to: { id: quotedId, author_id: ben.id, body: 'I quit' },
+    })
+  expect((await reply(id)).reply_to).toMatchObject({ id, author_id, body })
+  expect((await reply(randomUUID())).reply_to).toBeNull()
+})
+
 test('messages sent at the same moment are not lost between pages', async () => {
   const ann = await signIn('ann')
   await Promise.all(Array.from({ length: 30 }, (_, i) => ann.sendMessage(chatIds.annAndBen, `Number ${i}`)))

@@ -11,11 +11,20 @@ import { type Infer, integer, record, uuid } from '../../src/model/schema'
 import { describeMessage, getNoticeOfMessage, removeActivity, rewriteActivity } from '../activity'
 import { broadcast, type Happening } from '../broadcast'
 import { raiseCount } from '../counts'
-import { takeTime } from '../data'
+import { type Thread, takeTime } from '../data'
 import { refuse } from '../http'
 import { getPage } from '../paging'
 import { type ConversationCall, inConversation, requirePermission } from '../routing'
-import { addMessage, getLiveMessage, getLiveMessages, getMessage, markSeen, noContent, requireLive } from '../threads'
+import {
+  addMessage,
+  findQuote,
+  getLiveMessage,
+  getLiveMessages,
+  getMessage,
+  markSeen,
+  noContent,
+  requireLive,
+} from '../threads'
 import { toMessage } from '../views'
 
 const PageSchema = record({
@@ -27,15 +36,15 @@ const NewMessageSchema = extend(MessageInputSchema, { client_id: uuid })
 const EditSchema = omit(MessageInputSchema, ['client_id', 'external_uid'])
 
 /** Field by field, because a body may hold anything else as well: an author, for instance. */
-function getContent(input: Infer<typeof EditSchema>) {
-  const { body, media_ref = null, message_pic_url = null, message_video_url = null, reply_to = null } = input
+function getContent(thread: Thread, input: Infer<typeof EditSchema>) {
+  const { body, media_ref = null, message_pic_url = null, message_video_url = null } = input
   if (!(body || media_ref?.length || message_pic_url || message_video_url)) refuse(400, 'The message is empty')
   return {
     body,
     media_ref,
     message_pic_url,
     message_video_url,
-    reply_to,
+    reply_to: findQuote(thread, input.reply_to?.id),
     at_mentions: input.at_mentions ?? { ids: [] },
   }
 }
@@ -82,13 +91,13 @@ export const messageRoutes = inConversation({
       refuse(403, 'Replies are disabled')
     }
     const identity = { id: randomUUID(), client_id: input.client_id, author_id: me, message_time: takeTime(data) }
-    return publishNew(call, addMessage(thread, { ...getContent(input), ...identity }))
+    return publishNew(call, addMessage(thread, { ...getContent(thread, input), ...identity }))
   },
 
   'POST :messageId'(call) {
     const message = getLiveMessage(call.thread, call.params.messageId)
     if (message.author_id !== call.me) refuse(403, 'Only its author may change a message')
-    Object.assign(message, getContent({ ...message, ...call.body(EditSchema) }), {
+    Object.assign(message, getContent(call.thread, { ...message, ...call.body(EditSchema) }), {
       edited: true,
       updated_at: new Date(),
     })

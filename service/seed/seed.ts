@@ -5,7 +5,7 @@ import type { Uuid } from '../../src/model/schema'
 import { raiseCount } from '../counts'
 import { type Data, getSeat, type Thread } from '../data'
 import { getGroupNode, refreshHierarchy } from '../hierarchy'
-import { addMessage, addThread, getMentionedIds, markSeen } from '../threads'
+import { addMessage, addThread, findQuote, getMentionedIds, markSeen } from '../threads'
 import { ensureTimeline, newTimeline, refreshTimelines } from '../timelines'
 import { addActivity } from './activity'
 import { addAdministration } from './administration'
@@ -140,7 +140,6 @@ function addPost(data: Data, id: Uuid, [when, author, text, extras = {}]: Post, 
 function addLines(data: Data, thread: Thread, lines: Line[], start: Date): void {
   for (const [when, author, body, { edited = false, reactions = {}, translations, repliesTo, picture } = {}] of lines) {
     const number = data.threads.size * 1000 + thread.messages.length
-    const quoted = repliesTo ? thread.messages.at(-repliesTo) : undefined
     const id = fixedId('message', number)
     const tags = Object.entries(reactions).map(([person, tag]) => [userIds[person as Person], tag] as const)
     if (tags.length > 0) thread.messageReactions.set(id, new Map(tags))
@@ -154,9 +153,7 @@ function addLines(data: Data, thread: Thread, lines: Line[], start: Date): void 
       ...(translations && { body_translations: translations }),
       media_ref: toMediaRefs(picture)?.map(printMediaRef) ?? null,
       at_mentions: { ids: getMentionedIds(body) },
-      reply_to: quoted
-        ? { id: quoted.id, author_id: quoted.author_id, body: quoted.body, message_time: quoted.message_time }
-        : null,
+      reply_to: findQuote(thread, repliesTo ? thread.messages.at(-repliesTo)?.id : undefined),
     })
   }
 }

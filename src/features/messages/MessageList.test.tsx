@@ -49,6 +49,14 @@ test('a blank text has a bubble only when its message has nothing else to tap', 
   expect(container.querySelectorAll('.message-body')).toHaveLength(2)
 })
 
+test('a reply shows who has written what it answers, and its own copy only while the message is not loaded', async () => {
+  const claim = { author_id: annId, body: 'I quit' }
+  const replies = [anId(1), anId(99)].map((id, i) => nth(i + 2, { reply_to: { id, ...claim } }))
+  const container = await showPage(startInChat([nth(1, { body: 'I stay' }), ...replies]))
+  const quotes = [...container.querySelectorAll('.message-quote')].map(({ textContent }) => textContent)
+  expect(quotes).toEqual([expect.stringMatching(/^Ben Baker.*I stay$/), expect.stringMatching(/^Ann Archer.*I quit$/)])
+})
+
 test('a message in a hidden tab counts as read when the user returns, and not before', async () => {
   const story = startInChat([nth(1)])
   document.body.append(await showPage(story))

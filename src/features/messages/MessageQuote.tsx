@@ -10,7 +10,8 @@ import { Markup } from '../../widgets/markup/Markup'
 import { MediaThumbnail } from '../../widgets/media/MediaThumbnail'
 import type { Place } from './storedMessages'
 
-export function MessageQuote({ quote, children, ...place }: Place & { quote: ReplyTo; children?: ReactNode }) {
+export function MessageQuote({ quote: sent, children, ...place }: Place & { quote: ReplyTo; children?: ReactNode }) {
+  const quote = useSubscription('messages/quoted-message', place.conversationId, sent.id) ?? sent
   const { name } = useSubscription('people/author', quote.author_id)
   const [first, ...others] = quote.media_ref ?? []
   return (

@@ -2,7 +2,7 @@
 import { type AppEvent, type Inputs, type Outcome, onEvent } from '../../core/events'
 import type { State } from '../../core/store'
 import type { ReplyTo } from '../../model/conversations/message'
-import { getMessageMediaRefs } from '../../model/conversations/messageMedia'
+import { toQuote } from '../../model/conversations/quote'
 import { permissionKeys } from '../../model/permissions/keys'
 import { contextMenuLabels as labels } from '../../state/contextMenuLabels'
 import { isShowingComments } from '../../state/openConversation'
@@ -126,10 +126,8 @@ function deleteMessage({ state }: Inputs, target: MessageTarget): Outcome {
 function replyTo({ state }: Inputs, target: MessageTarget): Outcome {
   const message = findTarget(state, target)
   if (!message) return undefined
-  const { id, author_id, body, message_time } = message
-  const reply_to = { id, author_id, message_time, body: body ?? undefined, media_ref: getMessageMediaRefs(message) }
   return {
-    dispatch: ['messages/assoc-edit-message', target.orgId, target.conversationId, { reply_to }],
+    dispatch: ['messages/assoc-edit-message', target.orgId, target.conversationId, { reply_to: toQuote(message) }],
     focusMessageForm: true,
   }
 }

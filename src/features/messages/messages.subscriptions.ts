@@ -2,6 +2,7 @@
 import { defineSubscriptions, read } from '../../core/subscriptions'
 import { isTimelineAddressed } from '../../model/conversations/kinds'
 import type { ReplyTo } from '../../model/conversations/message'
+import { toQuote } from '../../model/conversations/quote'
 import { canEditConversation } from '../../model/permissions/check'
 import type { Uuid } from '../../model/schema'
 import type { MentionSearch } from '../../state/mentionSuggestions'
@@ -20,6 +21,8 @@ declare module '../../core/subscriptions' {
     'conversations/selected-conversation-id': () => Uuid | null | undefined
     'conversations/show-messages-view': () => ShowMessagesView | undefined
     'messages/showing-comments?': () => boolean
+    /** A reply comes with a copy of what it answers, which its author can have changed. This is the message itself. */
+    'messages/quoted-message': (conversationId: Uuid, messageId: Uuid) => ReplyTo | undefined
     'messages/translation': (messageId: Uuid) => MessageTranslation | undefined
     'conversations/org-conversation-inflight-messages': (conversationId: Uuid) => InflightMessage[] | undefined
     'conversations/auth-user-can-edit-conversation?': (conversationId: Uuid) => boolean
@@ -60,6 +63,11 @@ defineSubscriptions({
   'conversations/selected-conversation-id': () => readOrg('conversationsView')?.selectedConversationId,
   'conversations/show-messages-view': () => readOrg('showMessagesView'),
   'messages/showing-comments?': () => readOrg('showMessagesView')?.targetView === commentsView,
+  'messages/quoted-message': (_, conversationId, messageId) => {
+    const list = readOrg('conversationMessages')?.get(conversationId)?.windowList
+    const message = list?.showing.find(({ item }) => item.id === messageId)?.item
+    return message && toQuote(message)
+  },
   'messages/translation': (_, messageId) => readOrg('messageTranslations')?.get(messageId),
   'conversations/org-conversation-inflight-messages': (_, id) => readOrg('conversationInflightMessages')?.get(id),
 
