@@ -22,7 +22,8 @@ export async function answerWithPage(request: IncomingMessage, readPage: PageRea
     'web-app-url': `http://${host}`,
     'embedding-origin': getOtherOrigin(host),
   })
-  return compress(request, { status: 200, type: 'text/html; charset=utf-8', content })
+  const headers = { 'Cross-Origin-Opener-Policy': 'same-origin-allow-popups' }
+  return compress(request, { status: 200, type: 'text/html; charset=utf-8', content, headers })
 }
 
 /** The page with these values in the meta tags of its settings. */

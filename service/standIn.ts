@@ -29,6 +29,9 @@ interface StandIn {
   close(): void
 }
 
+/** Files come from the page's origin, and an SVG that somebody has attached must run no scripts there. */
+const fileHeaders = { 'Content-Security-Policy': 'sandbox' }
+
 export function createStandIn(settings: StandInSettings = {}): StandIn {
   const hub = new WebSocketServer({ noServer: true, maxPayload: 1_000_000 })
   let service = createService(settings)
@@ -46,7 +49,7 @@ export function createStandIn(settings: StandInSettings = {}): StandIn {
       if (path.startsWith(apiPrefix)) respondToAnyOrigin(request, response, () => answerCall(service, request))
       else if (path === hostPagePath) respond(response, () => answerWithHostPage(readHost(request)))
       else if (path.startsWith(controlPrefix)) respond(response, () => answerControl({ service, reset }, request))
-      else if (file) respond(response, () => ({ status: 200, ...file }))
+      else if (file) respond(response, () => ({ status: 200, ...file, headers: fileHeaders }))
       else if (path.startsWith(filePrefix)) respond(response, () => refuse(404, 'No such file'))
       else next()
     },
