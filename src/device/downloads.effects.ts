@@ -2,9 +2,10 @@
 
 import { onEffect, provideInput } from '../core/events'
 import { loadPart } from '../core/loadPart'
+import { log } from '../core/log'
 import { toFullAddress } from '../model/text/links'
 import { findFacility, getFacility } from './bridge'
-import { getAreaUrl } from './files'
+import { getTempFileUrl, removeTempFiles } from './files'
 import { callBridge, type DeviceRoute, routeOutcome } from './outcome'
 
 const viewerOptions = { share: true, closeButton: true, copyToReference: true }
@@ -34,11 +35,17 @@ export async function downloadToTempFile(url: string): Promise<string> {
   // Any other address could name one of the phone's own files.
   if (!/^https?:/i.test(address)) throw new Error('Only web addresses are downloaded')
   const { getMd5Hex } = await loadPart(() => import('./md5'))
-  const fileUrl = getAreaUrl('temp', getMd5Hex(url))
+  const fileUrl = getTempFileUrl(getMd5Hex(url))
   await callBridge<unknown>('download failed', (ok, fail) => {
     transfers.set(url, getFacility('fileTransfer').download(address, fileUrl, ok, fail))
   }).finally(() => transfers.delete(url))
   return fileUrl
+}
+
+/** Also those that are on their way. */
+export async function removeDownloads(): Promise<void> {
+  for (const transfer of transfers.values()) transfer.abort()
+  await removeTempFiles().catch((failure) => log.warn('failed to remove the downloads', failure))
 }
 
 provideInput('hasPhotoViewer', () => !!findFacility('photoViewer') && !!findFacility('fileTransfer'))

@@ -2,7 +2,8 @@
 // They must not be read again: they may be those of somebody who has signed out. Local storage notes that at once.
 import { newUuid } from '../core/ids'
 
-const getKey = (path: string) => `due-removal/${path}`
+const prefix = 'due-removal/'
+const getKey = (path: string) => prefix + path
 
 /** Null when none is due. Each removal has an id, so that older work on the file cannot settle a newer removal. */
 export function findDueRemoval(path: string): string | null {
@@ -23,4 +24,14 @@ export function noteRemoval(path: string): void {
 
 export function settleRemoval(path: string, id: string | null): void {
   if (id !== null && id === findDueRemoval(path)) localStorage.removeItem(getKey(path))
+}
+
+/** The paths of all that are due in a folder. */
+export function getDueRemovals(folder: string): string[] {
+  try {
+    const keys = Object.keys(localStorage).filter((key) => key.startsWith(getKey(folder)))
+    return keys.map((key) => key.slice(prefix.length))
+  } catch {
+    return []
+  }
 }

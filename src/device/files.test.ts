@@ -1,7 +1,16 @@
 // @vitest-environment happy-dom
 import { expect, test } from 'vitest'
 import { simulateDevice } from '../../test/support/device/inStory'
-import { getAreaUrl, getFileSize, readDataFile, readDataUrl, removeDataFile, writeDataFile } from './files'
+import {
+  getAreaUrl,
+  getFileSize,
+  getTempFileUrl,
+  readDataFile,
+  readDataUrl,
+  removeDataFile,
+  removeTempFiles,
+  writeDataFile,
+} from './files'
 
 test('a path stays inside its area, and the cache stands in for a missing temporary directory', () => {
   expect(() => getAreaUrl('data', 'a')).toThrow()
@@ -54,4 +63,17 @@ test('a write that began before a removal leaves the file due for removal', asyn
 
   settings.refusing = []
   expect(await readDataFile('a.edn')).toBe('')
+})
+
+test('temporary files go when their user does, also after a restart and a refused removal', async () => {
+  const { settings } = simulateDevice()
+  const url = getTempFileUrl('a')
+  localStorage.setItem(url, 'a picture')
+  settings.refusing = ['files']
+  await expect(removeTempFiles()).rejects.toBeDefined()
+  expect(localStorage.getItem(url)).toBe('a picture')
+
+  settings.refusing = []
+  await removeTempFiles()
+  expect(Object.keys(localStorage)).toEqual([])
 })

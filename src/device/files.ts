@@ -3,7 +3,7 @@ import { log } from '../core/log'
 import { takeTurn } from '../core/promises'
 import { describeError, isErrorDesc } from '../model/errorDesc'
 import { type Bridge, findFacility, getFacility, type OnFailure, type OnSuccess } from './bridge'
-import { findDueRemoval, noteRemoval, settleRemoval } from './dueRemovals'
+import { findDueRemoval, getDueRemovals, noteRemoval, settleRemoval } from './dueRemovals'
 
 declare module './bridge' {
   interface Bridge {
@@ -148,4 +148,19 @@ export function removeDataFile(path: string): Promise<void> {
   noteRemoval(path)
   const removal = findDueRemoval(path)
   return inTurn(path, (url) => carryOutRemoval(path, url, removal))
+}
+
+const tempFolder = 'temp/'
+
+/** The URL of a temporary file, which `removeTempFiles` will remove, also after a restart of the app. */
+export function getTempFileUrl(name: string): string {
+  const url = getAreaUrl('temp', name)
+  noteRemoval(tempFolder + name)
+  return url
+}
+
+export async function removeTempFiles(): Promise<void> {
+  const remove = (path: string) =>
+    carryOutRemoval(path, getAreaUrl('temp', path.slice(tempFolder.length)), findDueRemoval(path))
+  await Promise.all(getDueRemovals(tempFolder).map(remove))
 }

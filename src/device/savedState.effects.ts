@@ -9,6 +9,7 @@ import { parseDrafts, type SavedDraft, serializeDrafts } from '../state/saving/d
 import { restoreAppDb, serializeAppDb } from '../state/saving/savedState'
 import { readAuthStore } from './authStore'
 import { findFacility, hasDeviceBridge } from './bridge'
+import { removeDownloads } from './downloads.effects'
 import { readDataFile, removeDataFile, writeDataFile } from './files'
 import { nativeIo } from './nativeIo'
 import { reloadPage } from './page'
@@ -152,7 +153,10 @@ async function readDrafts(): Promise<SavedDraft[] | null> {
 onEffect('loadDrafts', ({ ok }) => void readDrafts().then((drafts) => dispatch(...fill(ok, drafts))))
 
 onEffect('removeSavedAppDb', () => void remove(appDbFile))
-onEffect('removeFilesOfUser', () => void remove(appDbFile, ...getCachedFileNames()))
+onEffect('removeFilesOfUser', () => {
+  void remove(appDbFile, ...getCachedFileNames())
+  void removeDownloads()
+})
 
 onEffect('reloadApp', ({ state, dropsSavedState }) => {
   const work = Promise.all([saveDrafts(state), dropsSavedState ? remove(appDbFile) : saveAppDb(state)])

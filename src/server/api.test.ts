@@ -75,6 +75,11 @@ describe('a request', () => {
     expect([pending[0]?.init.body, headers.get('Content-Type'), headers.get('Authorization')]).toEqual(expected)
   })
 
+  test('asks the browser to keep no reply, which could be read after "Log Out"', () => {
+    askForPeople()
+    expect(pending[0]?.init.cache).toBe('no-store')
+  })
+
   test('does not leave while the network is not to be used', async () => {
     stateCell.value = withBranch(getState(), 'user', { shouldConnect: false })
     askForPeople()

@@ -111,7 +111,8 @@ function describeRedirect({ url }: Response): Answer {
 
 async function send(url: string, init: RequestInit, isLarge = false): Promise<Answer> {
   try {
-    const response = await fetch(url, init)
+    // A browser's cache would keep people's messages after "Log Out".
+    const response = await fetch(url, { ...init, cache: 'no-store' })
     if (hasFailedElsewhere(response, url)) return describeRedirect(response)
     const { status, statusText } = response
     const text = await (isLarge ? await response.blob() : response).text()

@@ -4,7 +4,7 @@ import { chatIds, orgIds } from '../../service/seed/ids'
 import { drawing } from '../../service/seed/pictures'
 import { printMediaRef } from '../../src/model/conversations/mediaRef'
 import { pictureDataUrl } from '../support/device/media'
-import { aPicture, type Person, test } from '../support/journey'
+import { aPicture, openFromMenu, type Person, test } from '../support/journey'
 import { signInAs } from '../support/standIn'
 
 async function pick({ page }: Person, source: string) {
@@ -199,6 +199,13 @@ test('on a phone, a camera picture, a library picture and a recording go out, an
   await expect
     .poll(() => ann.phone.calls('photoViewer'))
     .toEqual([['show', expect.stringMatching(/temp\/[\da-f]{32}$/), '', expect.anything()]])
+
+  const getTempFiles = () =>
+    ann.page.evaluate(() => Object.keys(localStorage).filter((key) => key.startsWith('file:///app/temp/')))
+  expect(await getTempFiles()).toHaveLength(1)
+  await ann.phone.pressBack()
+  await openFromMenu(ann.page, 'Log Out')
+  await expect.poll(getTempFiles).toEqual([])
 })
 
 test('what is written after a picture arrives after it, and in another conversation at once', async ({ visit }) => {
