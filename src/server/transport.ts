@@ -26,31 +26,41 @@ interface Answer {
   statusText: string
   headers: Record<string, string>
   text: string
+  /** The same, byte for byte. Only for a large reply. */
+  file?: Blob | undefined
 }
 
 const json = 'application/json'
 /** How long a reply may take, unless the operation says otherwise. */
 const replyTimeoutMs = 10_000
+/** On a slow line, a large file takes minutes. */
+const downloadTimeoutMs = 600_000
 const noAnswer: Answer = { status: 0, statusText: '', headers: {}, text: '' }
 
 /** Resolves to the reply's JSON, null for an empty one, or rejects with an ApiError. */
 export async function request(method: Method, path: Path, options?: Options): Promise<unknown> {
-  return parseJson(await getReply(method, path, options))
+  return parseJson((await getReply(method, path, options)).text)
+}
+
+/** Resolves to an address at which the page has the file, until `URL.revokeObjectURL` frees it. */
+export async function download(path: Path): Promise<string> {
+  const { file } = await getReply('GET', path, { isLarge: true, timeout: downloadTimeoutMs })
+  return URL.createObjectURL(file as Blob)
 }
 
 /** For a call that the service may answer in any form, or with nothing. A reply that is no JSON counts as empty. */
 export async function tell(method: Method, path: Path, options?: Options): Promise<unknown> {
-  const text = await getReply(method, path, options)
+  const { text } = await getReply(method, path, options)
   // A page of HTML comes from a company's filter or a hotspot, and the service has heard nothing.
   return text.trimStart().startsWith('<') ? parseJson(text) : (findJson(text) ?? null)
 }
 
-async function getReply(method: Method, path: Path, options: Options = {}): Promise<string> {
+async function getReply(method: Method, path: Path, options: Options = {}): Promise<Answer> {
   checkNetworkIsAllowed()
   const token = options.token === null ? undefined : (options.token ?? getState().user.authUser?.token)
   if (token !== undefined) hideFromLog(token)
 
-  const { text, ...answer } = await send(
+  const reply = await send(
     joinUrl(getEnv().apiUrlBase, path, options.query),
     {
       method,
@@ -59,7 +69,8 @@ async function getReply(method: Method, path: Path, options: Options = {}): Prom
     },
     options.isLarge,
   )
-  if ((answer.status >= 200 && answer.status < 300) || answer.status === 304) return text
+  const { text, file, ...answer } = reply
+  if ((answer.status >= 200 && answer.status < 300) || answer.status === 304) return reply
 
   // A 401 signs the user out, so a broken body must not turn it into a parse failure.
   const isJson = answer.headers['content-type']?.split(';')[0]?.trim() === json && answer.status !== 401
@@ -115,8 +126,9 @@ async function send(url: string, init: RequestInit, isLarge = false): Promise<An
     const response = await fetch(url, { ...init, cache: 'no-store' })
     if (hasFailedElsewhere(response, url)) return describeRedirect(response)
     const { status, statusText } = response
-    const text = await (isLarge ? await response.blob() : response).text()
-    return { status, statusText, headers: Object.fromEntries(response.headers), text }
+    const file = isLarge ? await response.blob() : undefined
+    const text = await (file ?? response).text()
+    return { status, statusText, headers: Object.fromEntries(response.headers), text, file }
   } catch {
     return noAnswer
   }

@@ -1,5 +1,5 @@
 import { readFile } from 'node:fs/promises'
-import { type Download, expect, type Page } from '@playwright/test'
+import { expect, type Page } from '@playwright/test'
 import { chatIds } from '../../service/seed/ids'
 import { expectAccessible, expectToFitWidth, makeCramped } from '../support/accessibility'
 import { getTab, openFromMenu, test } from '../support/journey'
@@ -44,24 +44,30 @@ test('Ann imports a joiner, sees the job finish and finds the new colleague', as
   await expect(page.getByRole('heading', { name: 'Zoë Ekdahl' })).toBeVisible()
 })
 
-test('Ann downloads an export, whose address never stands in the page', async ({ visit }) => {
+test('Ann downloads an export, and no address holds her token', async ({ visit }) => {
   const { page } = await visit('ann')
   await openFromMenu(page, 'Admin Console')
   await applyAction(page, 'Export user data')
   const links = page.getByRole('link', { name: 'Download the CSV file.' })
   await expect(links).toHaveCount(2)
-  const download = new Promise<Download>((resolve) => {
-    page.on('download', resolve)
-    page.context().on('page', (opened) => opened.on('download', resolve))
-  })
-  const logged: string[] = []
-  page.on('console', (line) => logged.push(line.text()))
+  const addresses: string[] = []
+  page.on('request', (request) => addresses.push(request.url()))
+  const saving = page.waitForEvent('download')
   await links.first().click()
-  expect((await download).suggestedFilename()).toBe('users.csv')
-  expect(await readFile(await (await download).path(), 'utf8')).toContain('1002,Ben Adeyemi,Deck officer')
-  const token = new URL((await download).url()).searchParams.get('api_key')
-  expect(token).toBeTruthy()
-  expect([await page.content(), ...logged].join()).not.toContain(token)
+  const download = await saving
+  expect(download.suggestedFilename()).toBe('users.csv')
+  expect(await readFile(await download.path(), 'utf8')).toContain('1002,Ben Adeyemi,Deck officer')
+  expect(addresses.filter((address) => address.includes('/action-result/'))).toHaveLength(1)
+  expect([download.url(), ...addresses].join()).not.toContain('api_key')
+})
+
+test("a phone's own browser, which knows no sign-in, gets the token with the export's address", async ({ visit }) => {
+  const { page, phone } = await visit('ann', { phone: {} })
+  await openFromMenu(page, 'Admin Console')
+  await follow(page, 'Download the CSV file.')
+  await expect.poll(() => phone.calls('inAppBrowser')).toEqual([['open', expect.any(String), '_system']])
+  const [[, address] = []] = await phone.calls('inAppBrowser')
+  expect(await (await fetch(String(address))).text()).toContain('1002,Ben Adeyemi,Deck officer')
 })
 
 test('a double tap on Next stops at the preview', async ({ visit }) => {

@@ -1,5 +1,6 @@
 // One past bulk action: how it went, and its file or its error.
 import { dispatch } from '../../core/events'
+import { useSubscription } from '../../core/useSubscription'
 import { findJobStatus, jobStatusCodes } from '../../model/admin/job'
 import { formatDayLabel, formatHourMinute } from '../../model/dates'
 import { capMarks, takeStart } from '../../model/text/display'
@@ -15,6 +16,7 @@ const icons = { ok: 'check_circle', 'not-done': 'schedule', fail: 'error' }
 export function PastActionRow({ job }: { job: PastAction }) {
   const { org_id, run_uuid, job_type, status, started_at, error } = job
   const now = useClock('minute')
+  const isAwaited = useSubscription('awaited?', run_uuid)
   const outcome = getJobOutcome(status)
   const attempt = bulkActions.find(({ action }) => action === job_type)?.attempt ?? job_type
   const mayHaveDetails = !error && outcome !== 'ok' && status > jobStatusCodes.pending
@@ -36,7 +38,9 @@ export function PastActionRow({ job }: { job: PastAction }) {
           </p>
         )}
         {outcome === 'ok' && job_type === 'export-org-users-to-csv' && (
-          <Link onTap={() => dispatch('admin-console/download-export', org_id, run_uuid)}>Download the CSV file.</Link>
+          <Link isBusy={isAwaited} onTap={() => dispatch('admin-console/download-export', org_id, run_uuid)}>
+            Download the CSV file.
+          </Link>
         )}
       </div>
     </li>

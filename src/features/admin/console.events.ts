@@ -4,6 +4,7 @@ import type { State } from '../../core/store'
 import type { AdminConsoleReply, AdminJob, JobErrorReply } from '../../model/admin/job'
 import type { Uuid } from '../../model/schema'
 import type { PastAction } from '../../state/org/admin'
+import { isOnPhone } from '../../state/platform'
 import { setView } from '../../state/viewStack'
 import { tryAgainText, updateConsole } from './adminConsole'
 
@@ -18,6 +19,7 @@ declare module '../../core/events' {
     'admin-console/rx-admin-action-error': [orgId: Uuid, runId: Uuid, reply: JobErrorReply]
     'admin-console/action-error-failed': [orgId: Uuid, runId: Uuid]
     'admin-console/download-export': [orgId: Uuid, runId: Uuid]
+    'admin-console/rx-export': [address: string]
   }
 }
 
@@ -93,4 +95,10 @@ onEvent('admin-console/action-error-failed', ({ state }, orgId, runId) => ({
   dispatch: ['warn', { level: 'warning', message: "Couldn't find error details for the item. Try again later." }],
 }))
 
-onEvent('admin-console/download-export', (_, orgId, runId) => ({ downloadExport: { orgId, runId } }))
+onEvent('admin-console/download-export', ({ state }, orgId, runId) => {
+  const job = { orgId, runId }
+  if (isOnPhone(state.platform)) return { openExport: job }
+  return { api: { operation: 'admin-action-result', params: job, about: runId, ok: ['admin-console/rx-export'] } }
+})
+
+onEvent('admin-console/rx-export', (_, address) => ({ saveFile: { address, name: 'users.csv' } }))

@@ -2,10 +2,19 @@
 import type { AdminAction } from '../../model/admin/action'
 import { AdminConsoleReplySchema, type AdminJob, AdminJobSchema, JobErrorReplySchema } from '../../model/admin/job'
 import { OrgUserSchema, type OrgUserUpdate, withoutMissingName } from '../../model/people/orgUser'
-import { path } from '../address'
+import type { Uuid } from '../../model/schema'
+import { type Path, path } from '../address'
 import { each, one } from '../replies'
-import { request, tell } from '../transport'
+import { download, request, tell } from '../transport'
 import { belowOrgUser, type InOrg, type OfOrgUser } from './params'
+
+export interface ExportJob extends InOrg {
+  runId: Uuid
+}
+
+export function getExportPath({ orgId, runId }: ExportJob): Path {
+  return path`orgs/${orgId}/admin-console/action-result/${runId}`
+}
 
 export const adminOperations = {
   'admin-console-main': ({ orgId }: InOrg) =>
@@ -22,6 +31,9 @@ export const adminOperations = {
 
   'admin-action-error': ({ orgId, job }: InOrg & { job: AdminJob }) =>
     request('POST', path`orgs/${orgId}/admin-console/action-errors`, { body: job }).then(one(JobErrorReplySchema)),
+
+  /** Gives an address within the page. */
+  'admin-action-result': (job: ExportJob) => download(getExportPath(job)),
 
   'find-any-org-users-in-org': ({ orgId, q, limit }: InOrg & { q: string; limit?: number | undefined }) =>
     request('GET', path`orgs/${orgId}/admin-console/any-users`, { query: { q, limit } }).then(each(OrgUserSchema)),
