@@ -4,7 +4,8 @@ import { createServer } from 'node:http'
 import type { AddressInfo } from 'node:net'
 import { readTarget, refuse, respond } from './http'
 import { answerWithAsset, answerWithPage, builtPageIn, isPagePath } from './page'
-import { createStandIn, type StandInSettings } from './standIn'
+import type { StandInSettings } from './service'
+import { createStandIn } from './standIn'
 
 export interface RunningStandIn {
   /** The origin, without a slash at its end. */

@@ -8,14 +8,6 @@ import type { Data, Login } from './data'
 import { fromJson } from './http'
 import type { Manner } from './manner'
 
-/** What an operation may do to the stream. */
-export interface Outbox {
-  hasListener(userId: Uuid): boolean
-  /** To every socket of the user. */
-  send(userId: Uuid, frame: StreamMessage): void
-  closeSocketsOf(login: Login): void
-}
-
 interface Connection {
   socket: WebSocket
   login: Login

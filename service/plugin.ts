@@ -8,7 +8,8 @@ import { hostPagePath } from './hostPage'
 import { readTarget, respond } from './http'
 import { answerWithAsset, answerWithPage, builtPageIn, isHashedPath, isPagePath, type PageReader } from './page'
 import { defaultPassword, signIns } from './seed/ids'
-import { createStandIn, type StandInSettings } from './standIn'
+import type { StandInSettings } from './service'
+import { createStandIn } from './standIn'
 
 export function standInPlugin({
   password = process.env.STAND_IN_PASSWORD || defaultPassword,

@@ -12,9 +12,17 @@ import type { Org } from '../src/model/people/org'
 import type { OrgUser } from '../src/model/people/orgUser'
 import { hasPermission } from '../src/model/permissions/check'
 import type { Infer, Schema, Uuid } from '../src/model/schema'
+import type { StreamMessage } from '../src/model/streamMessage'
 import { type Data, findOrgUser, getSeat, isActive, type Login, type Mail, type Seat } from './data'
 import { decodePath, refuse, type SentFile } from './http'
-import type { Outbox } from './liveStream'
+
+/** What an operation may do to the stream. */
+interface Outbox {
+  hasListener(userId: Uuid): boolean
+  /** To every socket of the user. */
+  send(userId: Uuid, frame: StreamMessage): void
+  closeSocketsOf(login: Login): void
+}
 
 export interface Call extends Outbox {
   data: Data

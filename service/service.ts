@@ -6,7 +6,6 @@ import { LiveStream } from './liveStream'
 import { awkward, type Manner, plain } from './manner'
 import { defaultPassword } from './seed/ids'
 import { createSeed } from './seed/seed'
-import type { StandInSettings } from './standIn'
 
 const milliseconds = v.optional(v.pipe(integer, v.minValue(0), v.maxValue(600_000)))
 
@@ -45,6 +44,16 @@ export interface Service {
   requests: ReceivedRequest[]
   mails: Mail[]
   sendMail(mail: Mail): void
+}
+
+export interface StandInSettings {
+  /** Of every sample sign-in. */
+  password?: string
+  /** With an organisation of 30,000 people. */
+  isBig?: boolean
+  /** Everything in its least convenient form: see manner.ts. */
+  isAwkward?: boolean
+  onMail?(mail: Mail): void
 }
 
 export function createService({

@@ -5,21 +5,10 @@ import type { Duplex } from 'node:stream'
 import { WebSocketServer } from 'ws'
 import { answerCall, apiPrefix } from './api'
 import { answerControl, controlPrefix } from './controls'
-import type { Mail } from './data'
 import { filePrefix } from './files'
 import { answerWithHostPage, hostPagePath } from './hostPage'
 import { type Answer, readHost, readTarget, refuse, respond } from './http'
-import { createService, isCutOff } from './service'
-
-export interface StandInSettings {
-  /** Of every sample sign-in. */
-  password?: string
-  /** With an organisation of 30,000 people. */
-  isBig?: boolean
-  /** Everything in its least convenient form: see manner.ts. */
-  isAwkward?: boolean
-  onMail?(mail: Mail): void
-}
+import { createService, isCutOff, type StandInSettings } from './service'
 
 interface StandIn {
   /** Calls `next` for a path that is not the service's. */
