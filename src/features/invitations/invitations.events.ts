@@ -2,7 +2,7 @@
 import { mayHave } from '../../core/edits'
 import { type AppEvent, keepOutOfLog, onEvent, type Template } from '../../core/events'
 import type { State } from '../../core/store'
-import { withBranch } from '../../core/values'
+import { isEqual, withBranch } from '../../core/values'
 import type { ApiFailure } from '../../model/api/failure'
 import type { Invite, InviteAddress } from '../../model/onboarding/invite'
 import type { InvitesResult, ResendInviteResult, SendInviteResult } from '../../model/onboarding/results'
@@ -26,9 +26,9 @@ declare module '../../core/events' {
     'manage-invites/select-tab': [...Whose, tab: InvitesView['activeTab']]
     'manage-invites/assoc-in-view': [...Whose, key: 'input' | 'countryCode', text: string]
     'manage-invites/send-invite': Whose
-    'manage-invites/rx-send-invite': [...Whose, sentInput: string, reply: SendInviteResult]
-    'manage-invites/send-invite-failed': [...Whose, sentInput: string, failure: ApiFailure]
-    'manage-invites/rx-look-for-sent': [...Whose, sentInput: string, reply: InvitesResult]
+    'manage-invites/rx-send-invite': [...Whose, address: InviteAddress, reply: SendInviteResult]
+    'manage-invites/send-invite-failed': [...Whose, address: InviteAddress, failure: ApiFailure]
+    'manage-invites/rx-look-for-sent': [...Whose, address: InviteAddress, reply: InvitesResult]
     'manage-invites/resend-invite': [orgId: Uuid, inviteId: Uuid]
     'manage-invites/rx-resend-invite': [orgId: Uuid, reply: ResendInviteResult]
     'manage-invites/cancel-invite': [orgId: Uuid, inviteId: Uuid]
@@ -54,7 +54,13 @@ function updateView(state: State, [orgId, userId]: Whose, change: (view: Invites
 
 /** Under which an invitation is known that may have been sent. */
 const getEditId = (userId: Uuid) => `invitation of ${userId}`
-const getSent = (input: string) => ({ invitation: { input } })
+const getSent = (address: InviteAddress) => ({ invitation: { address } })
+
+function getAddress({ activeTab, countryCode, input }: InvitesView): InviteAddress {
+  return activeTab === 'phone'
+    ? { authtype: 'sms', authaddr: { 'country-code': countryCode ?? defaultCountryCode, phone: input ?? '' } }
+    : { authtype: 'email', authaddr: input ?? '' }
+}
 
 const withInvite = (invites: readonly Invite[], invite: Invite) => [
   ...invites.filter(({ id }) => id !== invite.id),
@@ -118,22 +124,18 @@ onEvent('manage-invites/send-invite', ({ state }, orgId, userId) => {
   const view = org?.manageInvitesView
   if (view?.userId !== userId || !view.input || view.isSending) return undefined
   const sending = updateView(state, [orgId, userId], () => ({ isSending: true }))
-  const fail = ['manage-invites/send-invite-failed', orgId, userId, view.input] satisfies Template<ApiFailure>
-  if (mayHave(findStored(org, getEditId(userId))?.invitation, 'input', view.input)) {
-    const ok = ['manage-invites/rx-look-for-sent', orgId, userId, view.input] satisfies Template<InvitesResult>
+  const address = getAddress(view)
+  const fail = ['manage-invites/send-invite-failed', orgId, userId, address] satisfies Template<ApiFailure>
+  if (mayHave(findStored(org, getEditId(userId))?.invitation, 'address', address)) {
+    const ok = ['manage-invites/rx-look-for-sent', orgId, userId, address] satisfies Template<InvitesResult>
     return { state: sending, api: { operation: 'list-org-user-invites', params: { orgId, userId }, ok, fail } }
   }
-  const address: InviteAddress =
-    view.activeTab === 'phone'
-      ? { authtype: 'sms', authaddr: { 'country-code': view.countryCode ?? defaultCountryCode, phone: view.input } }
-      : { authtype: 'email', authaddr: view.input }
-  const sent = getSent(view.input)
   return {
-    state: updateOrgState(sending, orgId, (known) => withSent(known, getEditId(userId), sent)),
+    state: updateOrgState(sending, orgId, (known) => withSent(known, getEditId(userId), getSent(address))),
     api: {
       operation: 'send-invite',
       params: { orgId, userId, ...address },
-      ok: ['manage-invites/rx-send-invite', orgId, userId, view.input],
+      ok: ['manage-invites/rx-send-invite', orgId, userId, address],
       fail,
     },
   }
@@ -141,7 +143,7 @@ onEvent('manage-invites/send-invite', ({ state }, orgId, userId) => {
 
 // An invitation that the known list lacks is the one that was sent. The user may have typed something else, or gone on
 // to another person, while the list was on its way.
-onEvent('manage-invites/rx-look-for-sent', ({ state }, orgId, userId, sentInput, [, { invites }]) => {
+onEvent('manage-invites/rx-look-for-sent', ({ state }, orgId, userId, address, [, { invites }]) => {
   const view = findOrgState(state, orgId)?.manageInvitesView
   if (view?.userId !== userId) return undefined
   const sent = view.status === 'loaded' && invites.find((invite) => !view.invites.some(({ id }) => id === invite.id))
@@ -149,29 +151,29 @@ onEvent('manage-invites/rx-look-for-sent', ({ state }, orgId, userId, sentInput,
   return [
     { state: updateView(settled, [orgId, userId], () => ({ isSending: false })) },
     sent
-      ? { dispatch: ['manage-invites/rx-send-invite', orgId, userId, sentInput, ['ok', { invite: sent }]] }
-      : view.input === sentInput && { dispatch: ['manage-invites/send-invite', orgId, userId] },
+      ? { dispatch: ['manage-invites/rx-send-invite', orgId, userId, address, ['ok', { invite: sent }]] }
+      : isEqual(getAddress(view), address) && { dispatch: ['manage-invites/send-invite', orgId, userId] },
   ]
 })
 
-onEvent('manage-invites/rx-send-invite', ({ state }, orgId, userId, sentInput, reply) => {
+onEvent('manage-invites/rx-send-invite', ({ state }, orgId, userId, address, reply) => {
   const invite = reply[0] === 'ok' || reply[0] === 'onboarding/send-failure' ? reply[1].invite : undefined
-  const settled = updateOrgState(state, orgId, (org) => withoutSent(org, getEditId(userId), getSent(sentInput)))
+  const settled = updateOrgState(state, orgId, (org) => withoutSent(org, getEditId(userId), getSent(address)))
   return {
     state: updateView(settled, [orgId, userId], (view) => ({
       isSending: false,
       ...(invite && { invites: withInvite(view.invites, invite) }),
-      ...(invite && view.input === sentInput && withEmptyField(view)),
+      ...(invite && isEqual(getAddress(view), address) && withEmptyField(view)),
     })),
     dispatch: toNotice(reply, 'Invite sent'),
   }
 })
 
-onEvent('manage-invites/send-invite-failed', ({ state }, orgId, userId, sentInput, failure) => ({
+onEvent('manage-invites/send-invite-failed', ({ state }, orgId, userId, address, failure) => ({
   state: updateOrgState(
     updateView(state, [orgId, userId], () => ({ isSending: false })),
     orgId,
-    (org) => withFailed(org, getEditId(userId), getSent(sentInput), failure),
+    (org) => withFailed(org, getEditId(userId), getSent(address), failure),
   ),
   dispatch: ['report-api-failure', failure],
 }))

@@ -64,6 +64,18 @@ test.each([true, false])('a Send without a reply is sent again only if it did no
   expect(getState().warnings?.at(-1)?.message).toBe('Invite sent')
 })
 
+test('after a Send without a reply, the same number in another country is another one', () => {
+  const { send, take } = startStory()
+  send('manage-invites/manage-invites', benId)
+  take('list-org-user-invites').answer(['ok', { invites: [] }])
+  send('manage-invites/assoc-in-view', orgId, benId, 'input', '40000002')
+  send('manage-invites/send-invite', orgId, benId)
+  take('send-invite').fail()
+  send('manage-invites/assoc-in-view', orgId, benId, 'countryCode', 'NO')
+  send('manage-invites/send-invite', orgId, benId)
+  expect(take('send-invite').params).toMatchObject({ authaddr: { 'country-code': 'NO', phone: '40000002' } })
+})
+
 test('an address that is typed while a lost Send is looked for is neither sent half-typed nor dropped', () => {
   const { send, take } = startStory()
   const type = (text: string) => send('manage-invites/assoc-in-view', orgId, benId, 'input', text)
