@@ -78,6 +78,15 @@ export function editing(world: World): Part {
     await wait(200)
   }
 
+  /** The editor with this text has been closed, which gives up what no Share holds. */
+  function giveUp(text: string | null | undefined) {
+    const { unsharedPosts } = findSelectedOrgState(getState()) ?? {}
+    const isShared = unsharedPosts?.some(({ conversation }) => conversation.name === text)
+    if (isInEditor() || isShared) return
+    ledger.forget(text)
+    choices.giveUp()
+  }
+
   function takeBack() {
     const form = findForm()
     if (!form || form.isLocked(getOrg()) || !opened) return
@@ -186,12 +195,14 @@ export function editing(world: World): Part {
         const text = form.read(getOrg())
         send('editors/leave', form.leave)
         await comeToRest()
-        const isWaiting = findSelectedOrgState(getState())?.unsharedPosts.some(
-          ({ conversation }) => conversation.name === text,
-        )
-        if (isInEditor() || isWaiting) return
-        ledger.forget(text)
-        choices.giveUp()
+        giveUp(text)
+      },
+      'Ann leaves the editor during a save': () => {
+        const form = findForm()
+        if (!form?.isLocked(getOrg())) return
+        const text = form.read(getOrg())
+        send(...form.leave)
+        giveUp(text)
       },
     },
 
