@@ -67,7 +67,7 @@ onEvent('refresh-org-user-data', ({ state }) => {
         ['directory/fetch-shown-records', orgId],
         ['conversations/fetch-shown-addressees', orgId],
         ['poll/count-participants', orgId],
-        ['posts/share-unshared', orgId],
+        ['posts/share-unshared'],
       ],
       setCrashReportUser: { id: user.authUser.id },
       fetchStale: { orgId, groups: own ? [...getHomeGroupIds(own), ...ancestorIds] : [] },

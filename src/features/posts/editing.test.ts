@@ -293,13 +293,23 @@ describe('a Share without an answer, whose editor was closed,', () => {
     const story = isKilled ? restartStory() : before
     story.send('newsfeed/create-adhoc-post')
     expect(getText()).toBeNull()
-    if (isKilled) story.send('posts/share-unshared', orgId)
+    if (isKilled) story.send('posts/share-unshared')
     else story.wait(10_000)
     const again = story.take('create-newsfeed-post')
     expect(again.params).toEqual(share.params)
     again.fail(conflict)
     story.wait(60_000)
     expect([getText(), getFailureCount(), holdsUnsaved(getState())]).toEqual([null, 0, false])
+  })
+
+  test('is the next new post once the service refuses it', () => {
+    const story = startWithNews([])
+    shareForCrew(story, 'Drill at two').fail()
+    story.wait(10_000)
+    story.take('create-newsfeed-post').fail(notFound)
+    story.wait(60_000)
+    story.send('newsfeed/create-adhoc-post')
+    expect(getText()).toBe('Drill at two')
   })
 
   test.each([
@@ -318,7 +328,15 @@ describe('a Share without an answer, whose editor was closed,', () => {
     story.take('create-newsfeed-post').fail(seeOther(named))
     const conversation = aConversation({ id: anId(7), type: 'news-post', name: published })
     story.take('get-conversations-in-org').answer([{ conversation }])
-    if (changed) expect(story.take('update-newsfeed-post').params.body).toBe(changed)
+    if (changed) {
+      const update = story.take('update-newsfeed-post')
+      expect(update.params.body).toBe(changed)
+      update.fail()
+      story.wait(10_000)
+      story.take('create-newsfeed-post').fail(seeOther(named))
+      story.take('get-conversations-in-org').answer([{ conversation }])
+      story.take('update-newsfeed-post').answer({})
+    }
     expect(() => story.take('update-newsfeed-post')).toThrow()
   })
 })

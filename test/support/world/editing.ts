@@ -174,6 +174,9 @@ export function editing(world: World): Part {
         save()
         await comeToRest()
       },
+      'the service refuses the next new post': () => {
+        network.service.nextAnswers.push({ path: 'newsfeed/posts/create', status: 403 })
+      },
       'Ann types into the editor': type,
       'Ann takes back what she typed': takeBack,
       'Ann takes back what a save without an answer has held': async () => {
@@ -207,6 +210,7 @@ export function editing(world: World): Part {
     },
 
     async finish() {
+      network.service.nextAnswers.length = 0
       for (let rounds = 0; isInEditor() && rounds < 9; rounds++) {
         if (isTopView(getState(), 'directory-edit-group-view')) {
           // The end of the sign-in has cut its creation off. No frame tells of the new group in Ann's profile.
