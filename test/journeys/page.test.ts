@@ -2,6 +2,7 @@
 import { expect } from '@playwright/test'
 import { openFromMenu, test } from '../support/journey'
 import { signInAs } from '../support/standIn'
+import { translatePage } from '../support/translator'
 
 for (const parameter of ['token', 'api-key']) {
   test(`?${parameter}= signs in, leaves the address, and is in no request's Referer`, async ({ visit, url }) => {
@@ -34,7 +35,9 @@ test('the page runs no script but its own, which browsers may keep and which nam
   expect(await reply.text()).not.toMatch(/^\/\/# sourceMappingURL=/m)
 })
 
-test('a page whose script or style sheet is missing says so, and loads again', async ({ visit }) => {
+test('a page whose script or style sheet is missing says so, and loads again, also when translated', async ({
+  visit,
+}) => {
   const { page } = await visit()
   for (const files of ['**/js/index-*', '**/*.css']) {
     await page.route(files, (route) => route.fulfill({ status: 404 }))
@@ -44,6 +47,7 @@ test('a page whose script or style sheet is missing says so, and loads again', a
     await expect(page.locator('#app')).toBeHidden()
 
     await page.unrouteAll()
+    await page.evaluate(translatePage)
     await page.getByRole('button', { name: 'Load it again' }).click()
     await expect(page.getByRole('button', { name: 'Log in' })).toBeVisible()
     await expect(page.getByText('could not be loaded completely')).toBeHidden()

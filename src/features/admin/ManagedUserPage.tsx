@@ -37,7 +37,9 @@ function Account({ user }: { user: OrgUser }) {
   return (
     <>
       <SettingsGroup title="Name">
-        <p dir="auto">{findDisplayName(user)}</p>
+        <p dir="auto" translate="no">
+          {findDisplayName(user)}
+        </p>
       </SettingsGroup>
       <Devices userId={user_id} />
       <SettingsGroup title="Broadcast Only">

@@ -100,7 +100,9 @@ function Chip({ recipient, name = '', picture, canFilter }: ChipProps) {
   return (
     <li className="recipient">
       {picture}
-      <span className="name">{name}</span>
+      <span className="name" translate={recipient[0] === 'user' ? 'no' : undefined}>
+        {name}
+      </span>
       {canFilter && (
         <IconButton
           icon="join_inner"

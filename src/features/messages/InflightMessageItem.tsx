@@ -24,7 +24,9 @@ export function InflightMessageItem({ state, message, ...place }: Place & Inflig
   return (
     <li className={`list-group-item type-message mine ${look}`} tabIndex={-1}>
       <p className="message-meta">
-        <span className="name">{name}</span>
+        <span className="name" translate="no">
+          {name}
+        </span>
       </p>
       {!quote && media}
       {(showsText || quote) && (

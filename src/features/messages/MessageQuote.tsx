@@ -16,7 +16,10 @@ export function MessageQuote({ quote: sent, children, ...place }: Place & { quot
   const [first, ...others] = quote.media_ref ?? []
   return (
     <blockquote className="message-quote">
-      <span className="name">{name}</span> <TimeLabel time={quote.message_time} />
+      <span className="name" translate="no">
+        {name}
+      </span>{' '}
+      <TimeLabel time={quote.message_time} />
       <p>
         <Markup text={quote.body} />
       </p>

@@ -38,10 +38,14 @@ export function Profile({ person }: Props) {
           <PersonAction key={id} id={id} userId={userId} look="text" />
         ))}
       </ProfileTop>
-      <h1 className="profile-name" tabIndex={-1}>
+      <h1 className="profile-name" tabIndex={-1} translate="no">
         {findDisplayName(person)}
       </h1>
-      {username && <p className="profile-username">{username}</p>}
+      {username && (
+        <p className="profile-username" translate="no">
+          {username}
+        </p>
+      )}
       <LastSeen userId={userId} />
       <ContactPanel person={person} />
       {own && assigned && (

@@ -3,7 +3,6 @@ import { dispatch } from '../../core/events'
 import { useSubscription } from '../../core/useSubscription'
 import { getShiftSwapConversationName } from '../../model/conversations/shiftSwap'
 import { getPostedConversation, type ParticipantFeedPost } from '../../model/feeds/feedPost'
-import { findDisplayName } from '../../model/people/names'
 import { Badge } from '../../ui/Badge'
 import { classNames } from '../../ui/classNames'
 import { Row } from '../../ui/Row'
@@ -38,7 +37,7 @@ export function ShiftSwapRow({ post }: { post: ParticipantFeedPost }) {
         <>
           {taken && <DisplayName userId={taken.user_id} />}
           {taken ? ` is ${isCover(taken) ? 'covering for' : 'swapping with'} ` : 'Covering for '}
-          {creator && findDisplayName(creator)}
+          {creatorId && <DisplayName userId={creatorId} />}
         </>
       }
       status={<Badge count={unreadCount} />}

@@ -11,10 +11,14 @@ export function Hashtag({ tag, isClickable }: { tag: string; isClickable: boolea
   const isShown = useSubscription('timelines/shown-timeline')?.timeline_tag === timelineTag
   const viewer = useSubscription('auth-org-user')
   if (isShown || !isClickable || !viewer || !canViewOrgTimeline(viewer)) {
-    return <span className={isShown ? 'hashtag-searched' : 'hashtag'}>{cutLongWords(tag)}</span>
+    return (
+      <span className={isShown ? 'hashtag-searched' : 'hashtag'} translate="no">
+        {cutLongWords(tag)}
+      </span>
+    )
   }
   return (
-    <Link className="hashtag" onTap={() => dispatch('timelines/show-org-timeline', timelineTag)}>
+    <Link className="hashtag" translate="no" onTap={() => dispatch('timelines/show-org-timeline', timelineTag)}>
       {cutLongWords(tag)}
     </Link>
   )

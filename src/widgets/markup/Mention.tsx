@@ -22,10 +22,14 @@ export function Mention({ userId, isClickable }: { userId: Uuid; isClickable: bo
   const isOwn = useSubscription('auth-user-id') === userId
   const name = getMentionName(userId, user)
   if (!user || isOwn || !isClickable) {
-    return <span className={classNames('mention', user && isOwn && 'this-user')}>@{name}</span>
+    return (
+      <span className={classNames('mention', user && isOwn && 'this-user')} translate="no">
+        @{name}
+      </span>
+    )
   }
   return (
-    <Link className="mention" onTap={() => dispatch('mg-webui.markup.mentions/show-profile', userId)}>
+    <Link className="mention" translate="no" onTap={() => dispatch('mg-webui.markup.mentions/show-profile', userId)}>
       @{name}
     </Link>
   )

@@ -8,7 +8,10 @@ export function AuthorLine({ id, userId, time }: { id?: string | undefined; user
   const { name, role, location } = useSubscription('people/author', userId)
   return (
     <p id={id} className="message-meta">
-      <span className="name">{name}</span> <TimeLabel time={time} />
+      <span className="name" translate="no">
+        {name}
+      </span>{' '}
+      <TimeLabel time={time} />
       {role && <span dir="auto">{role}</span>}
       {location && <span dir="auto">{location}</span>}
     </p>
