@@ -1,7 +1,7 @@
 // Where things lie on the screen: what must not cover something else, and what must line up.
 import { expect, type Locator } from '@playwright/test'
 import { findChromium } from '../../scripts/chromium.js'
-import { chatIds, orgIds, userIds } from '../../service/seed/ids'
+import { chatIds, orgIds, signIns, userIds } from '../../service/seed/ids'
 import { getTab, openFromMenu, test } from '../support/journey'
 
 // With scroll bars that take room, as most desktops have them
@@ -91,6 +91,31 @@ test('with letters at 160 %, the icons for a mouse cover no times, and a long na
   await author.evaluate((name) => name.replaceChildren('Maximiliane Konstantinopoulou-Fitzgerald'))
   const line = await measure(author.locator('..'))
   expect((await measure(author)).right).toBeLessThan(line.left + 0.6 * line.width)
+})
+
+test('zoomed to 400 %, the header of a list scrolls away and comes back, and every button can be reached', async ({
+  visit,
+}) => {
+  const { page } = await visit('ann')
+  await page.setViewportSize({ width: 320, height: 200 })
+  const [search, tabs] = [page.getByPlaceholder('Filter by title'), page.locator('#tab-bar')]
+  const list = page.locator('#recent-conversations')
+  await list.hover({ position: { x: 100, y: 10 } })
+  await page.mouse.wheel(0, 150)
+  await expect(search).not.toBeInViewport()
+  const room = (await measure(tabs)).top - Math.max(0, (await measure(list)).top)
+  expect(room).toBeGreaterThan(130)
+  await expect(async () => {
+    await page.mouse.wheel(0, -150)
+    await expect(search).toBeInViewport({ ratio: 1, timeout: 100 })
+  }).toPass()
+
+  const dan = await visit()
+  await dan.page.setViewportSize({ width: 320, height: 200 })
+  await dan.page.addStyleTag({ content: 'html { font-size: 200% }' })
+  await dan.signIn(signIns.dan)
+  await dan.page.getByRole('button', { name: 'Accept' }).click()
+  await expect(dan.page.getByText('Add new profile image')).toBeAttached()
 })
 
 test('in the wide view, a quote and a form begin where the rows do', async ({ visit }) => {

@@ -1,5 +1,5 @@
 // The frames that every page stands in. A page's content is one `section`, which scrolls.
-import { type ReactNode, useLayoutEffect } from 'react'
+import { type ReactNode, type UIEvent, useLayoutEffect } from 'react'
 import { useSubscription } from '../../core/useSubscription'
 import { classNames } from '../../ui/classNames'
 import { ErrorBoundary, RenderError } from '../../ui/ErrorBoundary'
@@ -88,12 +88,18 @@ export function SlideNavPage(props: NavProps) {
   return <NavPage {...props} frame="slide-nav-page" />
 }
 
+/** In a low window the header scrolls away (see the style sheet). It does so along with the list under it. */
+function followList({ currentTarget: page, target }: UIEvent) {
+  const list = target as Element
+  if (list.parentElement === page && list.scrollTop > page.scrollTop) page.scrollTop = list.scrollTop
+}
+
 function NavPage(props: NavProps & { frame: string }) {
   const { frame, className, header, headerExtra, footer, showFooterWithKeyboard, children } = props
   const isIphone10 = useSubscription('iphone10?')
   const hidesFooter = useSubscription('keyboard-showing') && !showFooterWithKeyboard
   return (
-    <main id="page" className={classNames(frame, isIphone10 && 'iphone10', className)}>
+    <main id="page" className={classNames(frame, isIphone10 && 'iphone10', className)} onScrollCapture={followList}>
       <ContextMenu />
       <header>
         {header}
