@@ -6,6 +6,7 @@ import './ui/styles/buttons.css'
 import './ui/styles/fields.css'
 import './ui/styles/lists.css'
 import './ui/styles/states.css'
+import './ui/styles/highContrast.css'
 import { startApp } from './app/start'
 
 // A browser without layered styles is too old. It keeps the page of index.html, which then says so.

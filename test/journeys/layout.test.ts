@@ -118,6 +118,34 @@ test('zoomed to 400 %, the header of a list scrolls away and comes back, and eve
   await expect(dan.page.getByText('Add new profile image')).toBeAttached()
 })
 
+test('with the system’s own colours, whatever a colour alone says still shows', async ({ visit }) => {
+  const ann = await visit('ann')
+  const { page } = ann
+  await page.emulateMedia({ forcedColors: 'active' })
+  const look = (part: Locator) => part.screenshot({ animations: 'disabled' })
+  async function expectToShow(part: Locator) {
+    const shown = await look(part)
+    await part.evaluate((element) => element.animate({ opacity: 0 }, { fill: 'forwards' }).finish())
+    expect(shown.equals(await look(part))).toBe(false)
+  }
+  await expectToShow(getTab(page, 'Activity').locator('.badge:empty'))
+
+  await openFromMenu(page, 'Notification Preferences')
+  const mute = page.getByLabel('Mute Org Wide News')
+  const off = await look(mute)
+  await mute.click()
+  expect(off.equals(await look(mute))).toBe(false)
+  await page.getByLabel('Selected hours only').click()
+  const days = page.locator('.working-days > button')
+  const getColour = (day: Locator) => day.evaluate((element) => getComputedStyle(element).backgroundColor)
+  expect(await getColour(days.first())).not.toBe(await getColour(days.last()))
+
+  await getTab(page, 'Tolks').click()
+  await ann.conversation('crew dinner').click()
+  await page.getByRole('button', { name: 'See results' }).click()
+  await expectToShow(page.locator('.poll-bar').first())
+})
+
 test('in the wide view, a quote and a form begin where the rows do', async ({ visit }) => {
   const ann = await visit('ann')
   const { page } = ann
