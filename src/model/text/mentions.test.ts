@@ -8,7 +8,8 @@ import {
   isHashtag,
   markupMentions,
   replaceTerminators,
-  replaceUserMentions,
+  toSentText,
+  toTypedText,
 } from './mentions'
 
 const [sam, samantha] = [anId(1), anId(2)]
@@ -28,6 +29,7 @@ test.each([
   ['@a', 1, undefined],
   ['@a b', 3, undefined],
   ['x@a', 3, undefined],
+  ['(@a', 3, { prefix: '@', text: 'a', range: [1, 3] }],
   ['@ab', -1, undefined],
   ['@ab', 4, undefined],
 ])('the mention being typed in %j at %i', (body, caret, mention) => {
@@ -46,11 +48,22 @@ test.each([
   expect(marked).toEqual(pieces)
 })
 
-test('only whole mentions are replaced', () => {
-  const ids = new Map(Object.entries({ sam, samantha }))
-  expect(replaceUserMentions('@sam @samantha, x@sam.org #sam @sammy @sam!', (name) => ids.get(name))).toBe(
-    `@${sam} @${samantha}, x@sam.org #sam @sammy @${sam}!`,
-  )
+const people = new Map(Object.entries({ sam, samantha, "o'neil": sam, 'Ann_(HR)': sam }))
+
+test.each([
+  ['@sam @samantha, x@sam.org #sam @sammy @sam!', `@${sam} @${samantha}, x@sam.org #sam @sammy @${sam}!`],
+  ["@sam's turn (@sam)", `@${sam}|'s turn (|@${sam}|)`],
+  [`“@samantha”, [ask @sam]; l’@sam`, `“|@${samantha}|”, [ask @${sam}|]; l’|@${sam}`],
+  ["@o'neil's @Ann_(HR)'s @sam/ann @sam👍", `@${sam}|'s @${sam}|'s @${sam}|/ann @${sam}|👍`],
+  [`@${samantha}'s`, `@${samantha}|'s`],
+  ['@sam-ann @sam@samantha @sam\u0301)', '@sam-ann @sam@samantha @sam\u0301)'],
+  [`(#lunch) "#lunch's" #r&d #c++ #') x#a`, `(|#lunch|) "|#lunch|'s" #r&d #c++ #') x#a`],
+])('%j is sent as %j, where a bar stands for a terminator without width, and can be edited again', (typed, sent) => {
+  const text = toSentText(typed, (name) => people.get(name))
+  expect(text).toBe(sent.replaceAll('|', '\ufeff'))
+  const shown = toTypedText(text, (userId) => (userId === sam ? 'sam' : undefined))
+  expect(toSentText(shown, (name) => people.get(name))).toBe(text)
+  expect(shown).not.toContain('\ufeff')
 })
 
 test('texts name people by id, and timelines by id or hashtag', () => {

@@ -15,23 +15,29 @@ type Mention = {
 const terminatorPattern = /[\s:,.?!]/g
 const mentionPattern = /(?:^|[\s:,.?!])([@#][^\s:,.?!]+)/g
 
-/** All mentions in their order, repeats included; with a prefix, only those of that kind. */
-function scanMentions(body: string, prefix?: MentionPrefix): Mention[] {
-  const mentions = Array.from(body.matchAll(mentionPattern), ({ 0: match, 1: mention = '', index }): Mention => {
+/** People also type mentions in brackets and quotes, and write "@ben's". */
+const typedMentionPattern = /(?:^|[\s:,.?!\p{Ps}\p{Pi}\p{Pf}"'])([@#][^\s:,.?!]+)/gu
+const endingPattern = /(?:['’]s)?[\p{Pe}\p{Pi}\p{Pf}"';…]{0,9}$/u
+
+/** A terminator that takes no room. In a sent text it stands between a mention and such a sign. */
+const separator = '\ufeff'
+
+/** All mentions in their order, repeats included. */
+function scanMentions(body: string, pattern = mentionPattern): Mention[] {
+  return Array.from(body.matchAll(pattern), ({ 0: match, 1: mention = '', index }) => {
     const end = index + match.length
     return { prefix: mention.startsWith('@') ? '@' : '#', text: mention.slice(1), range: [end - mention.length, end] }
   })
-  return prefix ? mentions.filter((mention) => mention.prefix === prefix) : mentions
 }
 
 /** The distinct mentions of one kind, without their prefix. */
 export function findMentions(body: string, prefix: MentionPrefix = '@'): string[] {
-  return [...new Set(scanMentions(body, prefix).map((mention) => mention.text))]
+  return [...new Set(scanMentions(body).flatMap((mention) => (mention.prefix === prefix ? mention.text : [])))]
 }
 
 /** The mention being typed: the one that ends at the caret when the text after the caret is left aside. */
 export function findMentionAt(body: string, caret: number): Mention | undefined {
-  return scanMentions(body.slice(0, caret)).find(({ range: [, end] }) => end === caret)
+  return scanMentions(body.slice(0, caret), typedMentionPattern).find(({ range: [, end] }) => end === caret)
 }
 
 /** Puts a mention in the place of a typed word. The caret lands after the blank that follows, which is added if need be. */
@@ -48,10 +54,11 @@ export function insertMention(body: string, mention: string, [start, end]: Menti
 export function markupMentions<Markup>(
   body: string,
   markup: (mention: Mention) => Markup | undefined,
+  pattern = mentionPattern,
 ): (string | Markup)[] {
   const pieces: (string | Markup)[] = []
   let done = 0
-  for (const mention of scanMentions(body)) {
+  for (const mention of scanMentions(body, pattern)) {
     const marked = markup(mention)
     if (marked === undefined) continue
     const [start, end] = mention.range
@@ -61,9 +68,36 @@ export function markupMentions<Markup>(
   return [...pieces, body.slice(done)].filter((piece) => piece !== '')
 }
 
-/** Rewrites whole "@" mentions, from names to ids or back. Those for which `lookUp` has nothing stay as they are. */
-export function replaceUserMentions(body: string, lookUp: (text: string) => string | undefined): string {
-  return markupMentions(body, ({ prefix, text }) => (prefix === '@' ? `@${lookUp(text) ?? text}` : undefined)).join('')
+/** Where the name or the tag of a typed mention ends. Undefined when nobody has the name. */
+function findEnd({ prefix, text }: Mention, findUserId: (name: string) => Uuid | undefined): number | undefined {
+  const ending = text.search(endingPattern)
+  if (prefix === '#') return ending
+  // A name may hold the very signs that end another, as "o'neil" does.
+  const ends = [text.length, ending, text.search(/[^\p{L}\p{M}\p{N}_@-]/u)]
+  return ends.find((end) => end > 0 && findUserId(text.slice(0, end)))
+}
+
+/**
+ * A typed text as it is sent: people are mentioned by id instead of by name, and each mention stands between terminators.
+ * Names that nobody has stay as they are.
+ */
+export function toSentText(typed: string, findUserIdByName: (name: string) => Uuid | undefined): string {
+  const findUserId = (name: string) => (isUuid(name) ? name : findUserIdByName(name))
+  function toSentMention(mention: Mention) {
+    const { prefix, text, range } = mention
+    const end = findEnd(mention, findUserId)
+    if (!end) return undefined
+    const [name, rest] = [text.slice(0, end), text.slice(end)]
+    const before = /[^\s:,.?!]/.test(typed.charAt(range[0] - 1)) ? separator : ''
+    return before + prefix + (prefix === '@' ? findUserId(name) : name) + (rest && separator + rest)
+  }
+  return markupMentions(typed, toSentMention, typedMentionPattern).join('')
+}
+
+/** The way back, for a text that is to be edited. */
+export function toTypedText(sent: string, findName: (userId: string) => string | undefined): string {
+  const texts = markupMentions(sent, ({ prefix, text }) => `${prefix}${(prefix === '@' && findName(text)) || text}`)
+  return texts.join('').replace(/\ufeff(?![\p{L}\p{M}\p{N}_])/gu, '')
 }
 
 export function findMentionedUserId({ prefix, text }: Mention): Uuid | undefined {
@@ -93,5 +127,5 @@ export function replaceTerminators(name: string): string {
 
 /** True for a text with exactly one hashtag, whatever other words it has. */
 export function isHashtag(text: string): boolean {
-  return scanMentions(text, '#').length === 1
+  return scanMentions(text).filter(({ prefix }) => prefix === '#').length === 1
 }

@@ -6,7 +6,7 @@ import { type MessageInput, MessageInputSchema } from '../../model/conversations
 import { selectFields } from '../../model/derive'
 import { moveVideoLink } from '../../model/files/attachments'
 import type { Uuid } from '../../model/schema'
-import { replaceUserMentions } from '../../model/text/mentions'
+import { toSentText, toTypedText } from '../../model/text/mentions'
 import { type Attachments, getRefsToSend, hasImagesToUpload, isUploading } from '../uploadTargets'
 import type { EditMessageDraft } from './drafts'
 import type { ShownMessage, WrittenMessage } from './messages'
@@ -23,7 +23,7 @@ type Pictures = Pick<WrittenMessage, 'multiImageUpload'>
 
 export function toDraft(org: OrgState, message: (ShownMessage | MessageInput) & Pictures): EditMessageDraft {
   const input = toMessageInput(message)
-  const body = replaceUserMentions(input.body ?? '', (userId) => findNameToMention(org, userId))
+  const body = toTypedText(input.body ?? '', (userId) => findNameToMention(org, userId))
   return {
     ...input,
     body: [body, input.message_video_url].filter(Boolean).join(' '),
@@ -48,7 +48,7 @@ export function completeMessage<Message extends WrittenMessage>(message: Message
 
 export function prepareMessage(org: OrgState, draft: EditMessageDraft): WrittenMessage {
   const { isRestored: _, ...fields } = draft
-  const body = replaceUserMentions(draft.body ?? '', (name) => findUserIdByName(org, name))
+  const body = toSentText(draft.body ?? '', (name) => findUserIdByName(org, name))
   return completeMessage({ ...fields, body, media_ref: (draft.media_ref ?? []).map(printMediaRef) })
 }
 
