@@ -2,11 +2,17 @@ import { expect, test } from 'vitest'
 import { annId, orgId } from '../../../test/support/records'
 import { startStory } from '../../../test/support/story'
 import { read } from '../../core/subscriptions'
+import { parseRecoverLoginDetails } from '../../model/onboarding/recoverLogin'
 import { initialAppDb } from '../../state/tree'
 
 const info = { 'org-name': 'Ferries', 'employee-id': '1', surname: 'Lee' }
 const chooseUser = 'mg-model.org-users.recover-login/choose-user'
 const reply = { action: { 'recovery-action': chooseUser, 'user-info': { ...info, surname: 'lee' } }, message: 'Which?' }
+
+test('the details are complete without a forename, and a copied id loses the signs that nobody sees', () => {
+  expect(parseRecoverLoginDetails({ ...info, forename: ' ', 'employee-id': '\u200e1\u200b' })).toEqual(info)
+  expect(parseRecoverLoginDetails({ ...info, 'employee-id': '\u200e' })).toBeUndefined()
+})
 
 test('a choice is sent once, and Retry sends the same again', () => {
   const { send, take } = startStory(initialAppDb)

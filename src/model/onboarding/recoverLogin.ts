@@ -1,5 +1,6 @@
 // What somebody who has lost their login fills in, and what the service answers.
 import * as v from 'valibot'
+import { removeInvisible } from '../people/names'
 import { anyMap, closedRecord, type Infer, keyword, nonEmptyString, parse, record, string, uuid } from '../schema'
 
 export const RecoverLoginDetailsSchema = closedRecord({
@@ -12,7 +13,8 @@ export type RecoverLoginDetails = Infer<typeof RecoverLoginDetailsSchema>
 
 /** Undefined while something is missing. A blank field counts as not filled in. */
 export function parseRecoverLoginDetails(typed: Record<string, string>): RecoverLoginDetails | undefined {
-  const filled = Object.entries(typed).filter(([, text]) => text.trim() !== '')
+  const employeeId = removeInvisible(typed['employee-id'] ?? '')
+  const filled = Object.entries({ ...typed, 'employee-id': employeeId }).filter(([, text]) => text.trim() !== '')
   const parsed = parse(RecoverLoginDetailsSchema, Object.fromEntries(filled))
   return parsed.ok ? parsed.value : undefined
 }

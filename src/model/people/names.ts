@@ -43,3 +43,8 @@ export function normalizePhone(number: string): string {
 export function removeWhitespace(text: string): string {
   return text.replace(/\s/g, '')
 }
+
+/** Copied addresses and numbers may bring along signs that nobody sees. Real words need some of them. */
+export function removeInvisible(address: string): string {
+  return address.replace(/\p{Cf}/gu, '')
+}

@@ -30,6 +30,17 @@ test('a text field keeps its first text, whatever arrives later', () => {
   expect(control.value).toBe('Dry dock')
 })
 
+test('a copied number or address leaves the signs behind that nobody sees, and other texts keep theirs', () => {
+  const onChange = vi.fn()
+  const fields = ['tel', 'email', 'text'].map((type) =>
+    show(<TextField label={type} type={type} onChange={onChange} />),
+  )
+  for (const { enter } of fields) enter('\u202a+44 7700\u200b900123\u202c')
+  const clean = '+44 7700900123'
+  expect(onChange.mock.calls.flat()).toEqual([clean, clean, '\u202a+44 7700\u200b900123\u202c'])
+  expect(fields[0]?.control.value).toBe(clean)
+})
+
 test('the fields for a time show the same moment after a journey to another time zone', () => {
   vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout', 'Date'] })
   vi.stubEnv('TZ', 'Europe/Oslo')

@@ -1,5 +1,6 @@
 // What all text fields share. They are uncontrolled: they get their text once, and a new `key` gives them another.
 import { type FormEvent, type KeyboardEvent, type RefObject, useLayoutEffect, useRef, useState } from 'react'
+import { removeInvisible } from '../../model/people/names'
 
 export interface TextInputProps<Element> {
   initialValue?: string | null | undefined
@@ -48,6 +49,11 @@ export function useTextInput<Element extends HTMLInputElement | HTMLTextAreaElem
     if (!event.repeat) onReturn?.()
   }
 
-  const onInput = (event: FormEvent<Element>) => onChange?.(event.currentTarget.value)
+  function onInput({ currentTarget: field }: FormEvent<Element>) {
+    const text = /email|tel/.test(field.type) ? removeInvisible(field.value) : field.value
+    if (text !== field.value) field.value = text
+    onChange?.(text)
+  }
+
   return { dir: 'auto', ...rest, ref, defaultValue, onInput, onKeyDown }
 }
