@@ -3,6 +3,7 @@ import { expect, type Locator } from '@playwright/test'
 import { findChromium } from '../../scripts/chromium.js'
 import { chatIds, orgIds, signIns, userIds } from '../../service/seed/ids'
 import { getTab, openFromMenu, test } from '../support/journey'
+import { signInAs } from '../support/standIn'
 
 // With scroll bars that take room, as most desktops have them
 const executablePath = findChromium()
@@ -69,9 +70,7 @@ test('with big letters nothing covers a row’s picture, a title or a field, and
   expect((await measure(page.getByText('Create Group Conversation'))).top).toBeGreaterThanOrEqual(3)
 })
 
-test('with letters at 160 %, the icons for a mouse cover no times, and a long name leaves room for the message', async ({
-  visit,
-}) => {
+test('with letters at 160 %, the icons for a mouse cover no times', async ({ visit }) => {
   const { page } = await visit('ann')
   await page.addStyleTag({ content: 'html { font-size: 160% }' })
   const swap = page.locator('.swipe-to-reveal-container', { has: page.locator('.shift-swap-row') })
@@ -86,11 +85,47 @@ test('with letters at 160 %, the icons for a mouse cover no times, and a long na
       return [...range.getClientRects()].map((line) => line.toJSON() as DOMRect)
     })
   expect(times.filter(({ right, bottom }) => right > icons.left && bottom > icons.top)).toEqual([])
+})
 
-  const author = page.locator('.row', { hasText: 'Skarvik evening crew' }).locator('.row-author')
-  await author.evaluate((name) => name.replaceChildren('Maximiliane Konstantinopoulou-Fitzgerald'))
-  const line = await measure(author.locator('..'))
-  expect((await measure(author)).right).toBeLessThan(line.left + 0.6 * line.width)
+test('the row of a chat says who wrote what, with letters of any size, and that a picture came without words', async ({
+  visit,
+  url,
+}) => {
+  const [ann, ben] = [await visit('ann'), await signInAs(url, 'ben')]
+  const row = ann.conversation('Skarvik evening crew')
+  const [text, author] = [row.locator('.row-text'), row.locator('.row-author')]
+  const isCut = (part: Locator) =>
+    part.evaluate(({ scrollWidth, clientWidth, scrollHeight, clientHeight }) => {
+      return scrollWidth > clientWidth || scrollHeight > clientHeight + 1
+    })
+  await ben.sendMessage(chatIds.eveningCrew, 'Ok')
+  await expect(text).toHaveText('Ben Adeyemi Ok')
+  expect([await isCut(text), await isCut(author)]).toEqual([false, false])
+
+  await ben.sendMessage(chatIds.eveningCrew, 'See you at berth 3')
+  await expect(text).toContainText('berth 3')
+  const longName = 'Maximiliane Konstantinopoulou-Fitzgerald'
+  for (const size of ['100%', '160%', '200%']) {
+    await ann.page.locator('html').evaluate((html, fontSize) => Object.assign(html.style, { fontSize }), size)
+    if (size === '200%') expect(await isCut(text)).toBe(false)
+    const name = await author.textContent()
+    await author.evaluate((element, longer) => element.replaceChildren(longer), longName)
+    const { right, bottom } = await measure(text)
+    const firstWord = await text.evaluate((line) => {
+      const range = new Range()
+      range.setStart(line.lastChild as Text, 0)
+      range.setEnd(line.lastChild as Text, 'See'.length)
+      return range.getBoundingClientRect().toJSON() as DOMRect
+    })
+    expect(firstWord.right).toBeLessThan(right)
+    expect(firstWord.bottom).toBeLessThan(bottom + 2)
+    await author.evaluate((element, shorter) => element.replaceChildren(shorter ?? ''), name)
+  }
+
+  const path = `orgs/${orgIds.ferries}/conversations/${chatIds.eveningCrew}/messages`
+  const media_ref = ['{:type "image", :path "/files/berth.jpg"}']
+  await ben.request('POST', path, { client_id: crypto.randomUUID(), body: '', media_ref })
+  await expect(text.getByRole('img', { name: 'picture' })).toBeVisible()
 })
 
 test('zoomed to 400 %, the header of a list scrolls away and comes back, and every button can be reached', async ({

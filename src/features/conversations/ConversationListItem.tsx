@@ -1,6 +1,7 @@
 // One conversation in a list: who and what it is, its latest message, what waits there, and its swipe actions.
 import { dispatch } from '../../core/events'
 import { useSubscription } from '../../core/useSubscription'
+import { getMessageMediaRefs } from '../../model/conversations/messageMedia'
 import { getPostSummary, type ParticipantFeedPost } from '../../model/feeds/feedPost'
 import { isMuted } from '../../model/notifications/mute'
 import { findDisplayName } from '../../model/people/names'
@@ -55,9 +56,17 @@ function getArchiveActions(id: Uuid, muted: boolean, archived: boolean): SwipeAc
   ]
 }
 
+/** For a message without words. */
+const mediaIcons = {
+  image: { name: 'photo_camera', label: 'picture' },
+  video: { name: 'videocam', label: 'video' },
+  document: { name: 'description', label: 'document' },
+}
+
 function ChatRow({ post }: { post: ParticipantFeedPost }) {
   const { org_id: orgId, conversation_id: id, conversation_type: type } = post
   const latest = getPostSummary(post).messages.at(-1)
+  const [media] = latest && !latest.body?.trim() ? getMessageMediaRefs(latest) : []
   const author = useSubscription('org-user', latest?.author_id)
   // A poll always names its creator. What somebody else has written there stands in a line of its own.
   const creatorId =
@@ -71,6 +80,7 @@ function ChatRow({ post }: { post: ParticipantFeedPost }) {
         </span>
       )}{' '}
       <Markup text={latest?.body} clickable={false} lineBreaks={false} />
+      {media && <Icon {...mediaIcons[media.type]} />}
     </>
   )
   const isIncomplete = (latest && !author) || (creatorId && !creator)
