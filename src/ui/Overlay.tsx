@@ -1,6 +1,7 @@
 // Lies over the page and holds the keyboard's focus until it is dismissed: by Escape, or by a tap beside its content.
 import { type ReactNode, useLayoutEffect, useRef } from 'react'
 import { classNames } from './classNames'
+import { takeFocus } from './gestures/lostFocus'
 import './overlay.css'
 
 interface Props {
@@ -15,9 +16,13 @@ export function Overlay({ className, label, onDismiss, children }: Props) {
 
   // Checked at every render, because a choice that left the overlay may have filled it with new choices.
   useLayoutEffect(() => {
-    if (!ref.current || ref.current.open) return
-    ref.current.showModal()
-    ref.current.focus()
+    const dialog = ref.current
+    if (!dialog || dialog.open) return
+    // A question can come by itself. An inert dialog opens without the focus, which may be in the site around a frame.
+    dialog.inert = true
+    dialog.showModal()
+    dialog.inert = false
+    takeFocus(dialog)
   })
 
   useLayoutEffect(() => {

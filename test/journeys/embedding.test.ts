@@ -77,8 +77,8 @@ test('the picture button and a picture in the frame offer the full app, which op
 })
 
 /** The site signs its user in. Meanwhile that user types in a field of the site. */
-async function startFrame(page: Page, url: string, token: string) {
-  await page.goto(getOtherOrigin(new URL(url).host) + hostPagePath)
+async function startFrame(page: Page, url: string, token: string, site = getOtherOrigin(new URL(url).host)) {
+  await page.goto(site + hostPagePath)
   await page.evaluate(() => document.body.appendChild(document.createElement('input')).focus())
   await page
     .locator('iframe')
@@ -114,6 +114,15 @@ test("a site hears when its token is refused, and a newcomer's frame does not in
   await expect(page.locator('input')).toHaveValue('ferries')
 })
 
+test("neither does the question that a colleague's token raises", async ({ visit, url }) => {
+  const { page } = await visit('ann')
+  // Browsers may store no sign-in for a frame of another site, so here the app's own server is the site.
+  const frame = await startFrame(page, url, (await signInAs(url, 'ben')).token, url)
+  await expect(frame.getByRole('dialog')).toContainText('This link belongs to somebody else.')
+  await page.keyboard.type('ferries')
+  await expect(page.locator('input')).toHaveValue('ferries')
+})
+
 test('in a frame, only what the site leaves in view counts as read', async ({ visit, url }) => {
   const ben = await signInAs(url, 'ben')
   const { page } = await visit()
@@ -121,18 +130,18 @@ test('in a frame, only what the site leaves in view counts as read', async ({ vi
   await frame.locator('#recent-conversations .row-title', { hasText: 'Ben Adeyemi' }).first().click()
   await expect(frame.locator('.type-message').last()).toBeInViewport()
 
-  // The site shows only the frame's upper half, and the newest message stands in the lower one.
-  await page.locator('iframe').evaluate((element) => {
-    element.style.marginTop = `${innerHeight - 380}px`
-    scrollTo(0, 0)
+  // The frame is three times as tall as the window, and the newest message stands at its end.
+  const iframe = page.locator('iframe')
+  await iframe.evaluate((element) => {
+    element.style.height = `${3 * innerHeight}px`
+    element.scrollIntoView()
   })
   const { id } = await ben.sendMessage(chatIds.annAndBen, 'On deck two')
   const report = page.waitForRequest(
     (request) => request.url().endsWith('/last-seen-messages') && request.postData()?.includes(id) === true,
   )
-  const message = frame.locator('.type-message', { hasText: 'On deck two' })
-  await expect(message).toBeAttached()
+  await expect(frame.locator('.type-message', { hasText: 'On deck two' })).toBeAttached()
   expect(await Promise.race([report, page.waitForTimeout(1000)])).toBeUndefined()
-  await message.scrollIntoViewIfNeeded()
+  await iframe.evaluate((element) => element.scrollIntoView({ block: 'end' }))
   await report
 })
