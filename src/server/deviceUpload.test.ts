@@ -28,19 +28,21 @@ beforeEach(() => {
 
 afterEach(() => void vi.useRealTimers().unstubAllGlobals())
 
-const upload = (dataUrl?: string) =>
+const upload = (dataUrl: string) =>
   operations['device-upload-file']({ orgId: 'o', userId: 'u', fileUrl, dataUrl, contentType: 'image/jpeg' })
 
-test.each([
-  ['in the phone', { [fileUrl]: pictureDataUrl }, undefined],
-  ['only in the draft', {}, pictureDataUrl],
-])('a picture that is %s goes up again after a break, for the user who chose it', async (_, files, dataUrl) => {
+test.each<[string, Record<string, string>, isTidied?: boolean]>([
+  ['in the phone', { [fileUrl]: pictureDataUrl }],
+  ['only in the draft', {}],
+  ['tidied away in the meantime', { [fileUrl]: pictureDataUrl }, true],
+])('a picture that is %s goes up again after a break, for the user who chose it', async (_, files, isTidied) => {
   simulateDevice({ files })
   breaks = 2
-  const stored = upload(dataUrl)
-  await vi.advanceTimersByTimeAsync(1000)
+  const stored = upload(pictureDataUrl)
   const token = `Token ${getState().user.authUser?.token}`
   stateCell.value = withBranch(getState(), 'user', { authUser: anAuthToken({ token: 'of-ben' }) })
+  await vi.advanceTimersByTimeAsync(1000)
+  if (isTidied) Reflect.deleteProperty(files, fileUrl)
   await vi.advanceTimersByTimeAsync(10_000)
   expect(await stored).toEqual({ path: '/b.jpg' })
   expect(sent).toEqual(Array(3).fill({ token, type: 'image/jpeg' }))
