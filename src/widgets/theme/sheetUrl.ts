@@ -1,12 +1,14 @@
-// Where the service has an org's style sheet.
+// Where an org's own look comes from: its logo and its style sheet.
 import type { Org } from '../../model/people/org'
 import { getThemedStylesPath } from '../../model/people/orgConfig'
-import { hasScheme } from '../../model/text/links'
+import { hasScheme, locateSitePath } from '../../model/text/links'
 
-/** Not the device's files, nor other apps. */
-export const isOnTheWeb = (address: string) => !hasScheme(address) || /^(https?:|data:image\/)/i.test(address)
+/** Undefined for the device's files, and for other apps. */
+export function findWebAddress(address: string): string | undefined {
+  return !hasScheme(address) || /^(https?:|data:image\/)/i.test(address) ? locateSitePath(address) : undefined
+}
 
 export function findSheetUrl(org: Org | null | undefined): string | undefined {
-  const { theme, dynamic_resource_url: base } = org ?? {}
-  return theme && base && isOnTheWeb(base) ? getThemedStylesPath(base) : undefined
+  const base = org?.theme && org.dynamic_resource_url && findWebAddress(org.dynamic_resource_url)
+  return base ? getThemedStylesPath(base) : undefined
 }

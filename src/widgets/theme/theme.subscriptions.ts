@@ -3,8 +3,7 @@ import { log } from '../../core/log'
 import { defineSubscriptions, read, selectPart } from '../../core/subscriptions'
 import { type Brand, ThemeAttributesSchema } from '../../model/people/orgConfig'
 import { parse } from '../../model/schema'
-import { locateSitePath } from '../../model/text/links'
-import { findSheetUrl, isOnTheWeb } from './sheetUrl'
+import { findSheetUrl, findWebAddress } from './sheetUrl'
 
 declare module '../../core/subscriptions' {
   interface Subscriptions {
@@ -42,7 +41,7 @@ defineSubscriptions({
   'user-theme': () => findBrand(String(read('auth-org-user')?.attrs?.t || 'default')),
   logo: () => {
     const logo = read('user-theme')?.logo || findBrand('default')?.logo || findOlderLogo(read('selected-org')?.theme)
-    return logo && logo !== wordmarkPath && isOnTheWeb(logo) ? locateSitePath(logo) : undefined
+    return logo && logo !== wordmarkPath ? findWebAddress(logo) : undefined
   },
   'themed-styles-url': () => (read('device-bridge?') ? readStoredThemeUrl() : findSheetUrl(read('selected-org'))),
 })
