@@ -115,6 +115,7 @@ test('an answer keeps its sections and folded questions, and a link to each film
     'html',
     `<section>Call the ship.</section><section>Rest.</section>
     <details><summary>For how long?</summary><p>Until you are well.</p></details>
+    <a href=" //forms.example.org/illness ">The form</a>
     <iframe src="${film}" title="How to call"></iframe><iframe src="//player.example.org/video/2"></iframe>
     <video><source src="/files/rest.mp4"></video><audio src="https://example.org/sleep.mp3" autoplay></audio>
     <video src="javascript:alert(1)"></video>`,
@@ -130,6 +131,7 @@ test('an answer keeps its sections and folded questions, and a link to each film
       .getByRole('link')
       .evaluateAll((links) => links.map((link) => [link.textContent, link.getAttribute('href')])),
   ).toEqual([
+    ['The form', 'https://forms.example.org/illness'],
     ['How to call', film],
     ['https://player.example.org/video/2', 'https://player.example.org/video/2'],
     ['Video link', '/files/rest.mp4'],

@@ -1,7 +1,6 @@
 // Reduces somebody else's HTML to text markup, lists, tables, pictures and links. A film or a sound becomes a link.
 import DOMPurify from 'dompurify'
-import { isShowableUrl } from '../../model/files/storedFiles'
-import { isSitePath } from '../../model/text/links'
+import { isSafeHref, isSitePath } from '../../model/text/links'
 
 const allowedTags = [
   'p div span br hr h1 h2 h3 h4 h5 h6 blockquote q pre code kbd b strong i em u s del ins mark small sub sup abbr',
@@ -26,15 +25,22 @@ export function sanitize(html: string): DocumentFragment {
     ALLOW_ARIA_ATTR: false,
     RETURN_DOM_FRAGMENT: true,
   })
+  for (const element of content?.querySelectorAll('[href], [src]') ?? []) spellOutAddress(element)
   for (const media of content?.querySelectorAll(mediaTags.join()) ?? []) media.replaceWith(...toLink(media))
   return content ?? new DocumentFragment()
+}
+
+/** In the form that all checks of an address know. Browsers also take " //example.org ". */
+function spellOutAddress(element: Element): void {
+  const name = element.hasAttribute('href') ? 'href' : 'src'
+  element.setAttribute(name, element.getAttribute(name)?.trim().replace(/^\/\//, 'https://') ?? '')
 }
 
 /** Nothing for a page of the app's own site, which holds no film. */
 function toLink(media: Element): Element[] {
   const source = media.matches('[src]') ? media : media.querySelector('source')
-  const href = source?.getAttribute('src')?.replace(/^\/\//, 'https://') ?? ''
-  if (!isShowableUrl(href) || (media.matches('iframe') && isSitePath(href))) return []
+  const href = source?.getAttribute('src') ?? ''
+  if (!isSafeHref(href) || (media.matches('iframe') && isSitePath(href))) return []
   const link = Object.assign(document.createElement('a'), { href })
   link.textContent = media.getAttribute('title') || names[media.localName] || href
   const line = document.createElement('p')
