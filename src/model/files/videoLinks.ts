@@ -65,7 +65,7 @@ export function findVimeoPlayerUrl(link: string): string | undefined {
 }
 
 export function findGiphyId(link: string): string | undefined {
-  const [, area, name = '', ...rest] = parseUrl(link)?.pathname.split('/') ?? []
+  const [, area, name = '', ...rest] = parseLink(link)?.pathname.split('/') ?? []
   if (area === 'media') return [name, ...rest].at(-2)
   return name.split('-').at(-1) || undefined
 }
