@@ -1,6 +1,6 @@
 // Puts the selected org's styles into the page. They follow the state, so none is left over from another org.
 import { useSubscription } from '../../core/useSubscription'
-import { printBrandRule } from './brandRule'
+import { pageColour, printBrandRule } from './brandRule'
 
 export function ThemeLoader() {
   const sheetUrl = useSubscription('themed-styles-url')
@@ -8,7 +8,7 @@ export function ThemeLoader() {
   return (
     <>
       {sheetUrl && <link key={sheetUrl} id="tolvar-themed-css" rel="stylesheet" href={sheetUrl} />}
-      <style id="org-styles">{brand && printBrandRule(brand, sheetUrl ? undefined : '#ffffff')}</style>
+      <style id="org-styles">{brand && printBrandRule(brand, sheetUrl ? undefined : pageColour)}</style>
     </>
   )
 }

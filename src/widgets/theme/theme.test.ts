@@ -38,6 +38,21 @@ test.each([
   ['dark on dark', { background: '#333333', foreground: { 'primary-color': '#3a3a3a' } }, '--brand-text: #ffffff'],
   ['white on yellow', { background: '#ffd400', foreground: { 'primary-color': '#ffffff' } }, '--brand-text: #000000'],
   ['white on orange', { background: '#f08000', foreground: { 'primary-color': '#ffffff' } }, '--brand-text: #ffffff'],
+  [
+    'white on nothing',
+    { background: 'rgba(0, 0, 0, 0)', foreground: { 'primary-color': '#ffffff' } },
+    '--brand-text: #000000',
+  ],
+  [
+    'a see-through white on yellow',
+    { background: '#ffd400', foreground: { 'primary-color': 'rgba(255, 255, 255, 0.9)' } },
+    '--brand-text: #000000',
+  ],
+  [
+    'a see-through black on black',
+    { background: 'rgba(0, 0, 0, 0.9)', foreground: { 'primary-color': 'rgba(255, 255, 255, 0.1)' } },
+    '--brand-text: #ffffff',
+  ],
 ])('the menu and the tabs can be seen where a brand has %s', (_, colours, expected) => {
   expect(printBrandRule({ 'header-footer': colours })).toContain(expected)
 })
