@@ -124,6 +124,15 @@ describe('a reply', () => {
     expect(getWarnings()).toEqual([notice])
   })
 
+  test.each([
+    ['a file is had at an address of the page', 'id,name', ['ok'], []],
+    ["a hotspot's page is no file", ' <html>', [], ['Server failure :(']],
+  ])('for an export: %s', async (_, text, outcome, notices) => {
+    callApi({ operation: 'admin-action-result', params: { orgId, runId: anId(1) }, ok: ['test/heard', 'ok'] })
+    await answer(0, new Response(text))
+    expect([heard.map(([what]) => what), getWarnings()]).toEqual([outcome, notices])
+  })
+
   test('to a superseded call is not heard of, be it a success or a failure', async () => {
     for (let i = 0; i < 3; i++) askForPeople({ latestOnly: true, fail: ['test/heard', 'fail'] })
     await answer(2, json([]))

@@ -44,15 +44,22 @@ export async function request(method: Method, path: Path, options?: Options): Pr
 
 /** Resolves to an address at which the page has the file, until `URL.revokeObjectURL` frees it. */
 export async function download(path: Path): Promise<string> {
-  const { file } = await getReply('GET', path, { isLarge: true, timeout: downloadTimeoutMs })
+  const { file, text } = await getReply('GET', path, { isLarge: true, timeout: downloadTimeoutMs })
+  refuseForeignPage(text)
   return URL.createObjectURL(file as Blob)
 }
 
 /** For a call that the service may answer in any form, or with nothing. A reply that is no JSON counts as empty. */
 export async function tell(method: Method, path: Path, options?: Options): Promise<unknown> {
   const { text } = await getReply(method, path, options)
-  // A page of HTML comes from a company's filter or a hotspot, and the service has heard nothing.
-  return text.trimStart().startsWith('<') ? parseJson(text) : (findJson(text) ?? null)
+  refuseForeignPage(text)
+  return findJson(text) ?? null
+}
+
+/** A page of HTML comes from a company's filter or a hotspot, and the service has heard nothing. */
+function refuseForeignPage(text: string): void {
+  // Such a page is no JSON, so this throws.
+  if (text.trimStart().startsWith('<')) parseJson(text)
 }
 
 async function getReply(method: Method, path: Path, options: Options = {}): Promise<Answer> {

@@ -38,7 +38,11 @@ export function PastActionRow({ job }: { job: PastAction }) {
           </p>
         )}
         {outcome === 'ok' && job_type === 'export-org-users-to-csv' && (
-          <Link isBusy={isAwaited} onTap={() => dispatch('admin-console/download-export', org_id, run_uuid)}>
+          <Link
+            className={isAwaited ? 'pulse' : undefined}
+            isBusy={isAwaited}
+            onTap={() => dispatch('admin-console/download-export', org_id, run_uuid)}
+          >
             Download the CSV file.
           </Link>
         )}
