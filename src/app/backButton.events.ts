@@ -3,7 +3,7 @@ import { type AppEvent, type Outcome, onEvent } from '../core/events'
 import type { State } from '../core/store'
 import { isUpgradeAvailable } from '../model/versions'
 import { findOpenConversation, isConversationView } from '../state/openConversation'
-import { findTopView, isDueModalOnTop, setView, type ViewId } from '../state/viewStack'
+import { findTopView, isDueModalOnTop, returnToTab } from '../state/viewStack'
 import { isSideView } from '../widgets/navigation/views'
 
 declare module '../core/events' {
@@ -33,9 +33,7 @@ function goBack(state: State): Outcome {
   if (isDueModalOnTop(state)) return { leaveApp: true }
   if (above.length > 0) return { dispatch: ['editors/leave', closePage(state)] }
   if (!root || !isSideView(root.view)) return { leaveApp: true }
-  const tab = root.switchedFrom ?? { view: 'conversations-view' }
-  // The tab has been on screen before, so the view switch knows what to show for its id.
-  return { state: setView(state, { ...tab, view: tab.view as ViewId }) }
+  return { state: returnToTab(state) }
 }
 
 onEvent('android-back-button', ({ state, isAskingForRating }) => {

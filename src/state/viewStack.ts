@@ -60,7 +60,7 @@ type Snapshot = DeepPartial<State>
 /** An entry that our own code opens. One from an org's settings or a saved file may name a view that we lack. */
 export type KnownEntry = ViewEntry & { view: ViewId }
 
-const tabViews = new Set([
+export const tabViews = new Set([
   'newsfeed/newsfeed-view',
   'directory/membership-list-view',
   'conversations-view',
@@ -133,6 +133,13 @@ export function setView(state: State, entry: KnownEntry): State {
   const { switchedFrom: _, ...previous } = findTopView(state) ?? { view: '' }
   const root = tabViews.has(previous.view) ? { ...entry, switchedFrom: previous } : entry
   return applyModalRules({ ...state, viewStack: [root], viewTransition: null })
+}
+
+/** From a page that has taken a tab's place, back to that tab. */
+export function returnToTab(state: State): State {
+  const tab = state.viewStack[0]?.switchedFrom ?? { view: 'conversations-view' }
+  // The tab has been on screen before, so the view switch knows what to show for its id.
+  return setView(state, { ...tab, view: tab.view as ViewId })
 }
 
 let readInput: (state: State, entry: ViewEntry) => string | undefined = () => undefined

@@ -100,6 +100,17 @@ test('Back from a page that a tab has opened changes nothing but the page', () =
   expect([getState().viewStack.at(-1)?.view, getState().newContextMenu]).toEqual(['orgs-view', null])
 })
 
+test('Back leads out of a page without tabs that a tab has put in its place', () => {
+  const { send } = startWithTab({ dispatch: ['set-view', 'terms-and-conditions/modal-view'] })
+  send('set-view', 'newsfeed/newsfeed-view')
+  for (const tab of read('tab-bar-items')) send('editors/leave', tab.event)
+  const getViews = () => getState().viewStack.map(({ view }) => view)
+  expect(getViews()).toEqual(['terms-and-conditions/modal-view'])
+  // The second one is late, and finds a tab.
+  for (let i = 0; i < 2; i++) send('pop-view')
+  expect(getViews()).toEqual(['newsfeed/newsfeed-view'])
+})
+
 test.each<[Tab['dispatch']]>([
   [['set-view', 7]],
   [['push-conversations-show-messages-view', orgId, 7]],

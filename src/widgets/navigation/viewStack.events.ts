@@ -8,11 +8,14 @@ import {
   popViewsToMarker,
   pushView,
   restoreView,
+  returnToTab,
   setView,
+  tabViews,
   type ViewEntry,
   type ViewId,
   withViewEntry,
 } from '../../state/viewStack'
+import { isSideView } from './views'
 
 type Options = Pick<ViewEntry, 'label' | 'marker' | 'pushTransition' | 'popTransition'>
 
@@ -45,7 +48,14 @@ function toEntry([given, options]: Entry): KnownEntry {
 
 onOpening('set-view', ({ state }, ...entry) => ({ state: setView(state, toEntry(entry)) }))
 onOpening('push-view', ({ state }, ...entry) => ({ state: pushView(state, toEntry(entry)) }))
-onEvent('pop-view', ({ state }, count) => ({ state: popView(state, count) }))
+
+// An org's tab may have put any page in its place. Where that page has no tabs, only its own arrow leads on.
+onEvent('pop-view', ({ state }, count) => {
+  const [root, ...above] = state.viewStack
+  const isStuck = root && above.length === 0 && !tabViews.has(root.view) && !isSideView(root.view)
+  return { state: isStuck ? returnToTab(state) : popView(state, count) }
+})
+
 onEvent('pop-views-to-marker', ({ state }, marker) => ({ state: popViewsToMarker(state, marker) }))
 onEvent('restore-view', ({ state }) => ({ state: restoreView(state) }))
 onEvent('dismiss-modal', ({ state }, view) => ({ state: dismissModal(state, view) }))
