@@ -35,12 +35,18 @@ test('the page runs no script but its own, which browsers may keep and which nam
   expect(await reply.text()).not.toMatch(/^\/\/# sourceMappingURL=/m)
 })
 
-test('a page whose script or style sheet is missing says so, and loads again, also when translated', async ({
+test('a page whose script or style sheet is missing or cut short says so, and loads again, also when translated', async ({
   visit,
 }) => {
   const { page } = await visit()
-  for (const files of ['**/js/index-*', '**/*.css']) {
-    await page.route(files, (route) => route.fulfill({ status: 404 }))
+  // Cut at the end of a statement, a script is valid.
+  const replies = { missing: { status: 404 }, cut: { contentType: 'text/javascript', body: 'const first = 1' } }
+  for (const [files, reply] of [
+    ['**/js/index-*', replies.missing],
+    ['**/js/index-*', replies.cut],
+    ['**/*.css', replies.missing],
+  ] as const) {
+    await page.route(files, (route) => route.fulfill(reply))
     await page.reload()
     await expect(page.getByText('could not be loaded completely')).toBeVisible()
     await expect(page.getByText('This browser is too old')).toBeHidden()
