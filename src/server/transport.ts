@@ -14,6 +14,7 @@ interface Options {
   body?: unknown
   /** The signed-in user's, unless given; null sends none. */
   token?: string | null | undefined
+  /** How long the reply may take, or how long nothing may move of a file that goes up. */
   timeout?: number
   /** The reply may have megabytes. A blob gathers them outside the page's thread, but takes longer for a short text. */
   isLarge?: boolean
@@ -28,6 +29,7 @@ interface Answer {
   text: string
   /** The same, byte for byte. Only for a large reply. */
   file?: Blob | undefined
+  isStuck?: boolean
 }
 
 const json = 'application/json'
@@ -67,15 +69,11 @@ async function getReply(method: Method, path: Path, options: Options = {}): Prom
   const token = options.token === null ? undefined : (options.token ?? getState().user.authUser?.token)
   if (token !== undefined) hideFromLog(token)
 
-  const reply = await send(
-    joinUrl(getEnv().apiUrlBase, path, options.query),
-    {
-      method,
-      ...encode(options, token),
-      signal: abortAfter(options.timeout ?? replyTimeoutMs),
-    },
-    options.isLarge,
-  )
+  const url = joinUrl(getEnv().apiUrlBase, path, options.query)
+  const [content, timeout] = [encode(options, token), options.timeout ?? replyTimeoutMs]
+  const reply = await (content.body instanceof FormData
+    ? upload(url, content.headers, content.body, timeout)
+    : send(url, { method, ...content, signal: abortAfter(timeout) }, options.isLarge))
   const { text, file, ...answer } = reply
   if ((answer.status >= 200 && answer.status < 300) || answer.status === 304) return reply
 
@@ -97,7 +95,10 @@ export function checkNetworkIsAllowed(): void {
   if (getState().user.shouldConnect === false) throw new ApiError('Disconnected from WiFi.', { kind: 'connection' })
 }
 
-function encode({ body, contentType = json }: Options, token: string | undefined): RequestInit {
+function encode(
+  { body, contentType = json }: Options,
+  token: string | undefined,
+): { headers: Headers; body?: BodyInit } {
   const headers = new Headers()
   if (token !== undefined) headers.set('Authorization', `Token ${encodeHeader(token)}`)
   if (body === null || body === undefined) return { headers }
@@ -139,6 +140,41 @@ async function send(url: string, init: RequestInit, isLarge = false): Promise<An
   } catch {
     return noAnswer
   }
+}
+
+/** `fetch` cannot tell whether a film on a slow line still moves. */
+function upload(url: string, headers: Headers, form: FormData, timeout: number): Promise<Answer> {
+  const request = new XMLHttpRequest()
+  request.open('POST', url)
+  for (const [name, value] of headers) request.setRequestHeader(name, value)
+  return new Promise((resolve) => {
+    let isStuck = false
+    let timer: ReturnType<typeof setTimeout> | undefined
+    function watch(): void {
+      const movedAt = Date.now()
+      clearTimeout(timer)
+      timer = setTimeout(() => {
+        // After a far longer silence, the device has slept.
+        isStuck = Date.now() - movedAt < 2 * timeout
+        request.abort()
+      }, timeout)
+    }
+    watch()
+    request.upload.onprogress = watch
+    request.onloadend = () => {
+      clearTimeout(timer)
+      const { status, statusText, responseText: text } = request
+      const lines = request.getAllResponseHeaders().matchAll(/^(.+?): (.*)$/gm)
+      resolve({
+        status,
+        statusText,
+        headers: Object.fromEntries(Array.from(lines, ([, ...line]) => line)),
+        text,
+        isStuck,
+      })
+    }
+    request.send(form)
+  })
 }
 
 export function findJson(text = ''): unknown {

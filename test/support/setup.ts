@@ -2,6 +2,7 @@
 import { expect } from 'vitest'
 import { Dict } from '../../src/core/dict'
 import { setLogWriter } from '../../src/core/log'
+import { FetchingRequest } from './fetchingRequest'
 
 // Left to itself, toEqual cannot see into a Dict and takes any two of one size for equal.
 expect.addEqualityTesters([
@@ -12,3 +13,4 @@ expect.addEqualityTesters([
 ])
 
 setLogWriter(() => {})
+Object.assign(globalThis, { XMLHttpRequest: FetchingRequest })

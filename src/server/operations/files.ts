@@ -41,23 +41,22 @@ async function sendWithPauses(send: (token: string | undefined) => Promise<unkno
   // Whoever signs in during a pause must not send it.
   const token = getState().user.authUser?.token
   for (const pause of pausesMs) {
-    const begunAt = Date.now()
     try {
       return await send(token)
     } catch (error) {
-      if (!mayRepeat(error, Date.now() - begunAt)) throw error
+      if (!mayRepeat(error)) throw error
     }
     await new Promise((resolve) => setTimeout(resolve, pause))
   }
   return send(token)
 }
 
-/** On a slow line, another try would take as long again. Only a device that has slept can take far longer than allowed. */
-function mayRepeat(error: unknown, lastedMs: number): boolean {
+/** After a minute without movement, the service may have the whole file and still be at work on it. */
+function mayRepeat(error: unknown): boolean {
+  if (!(error instanceof ApiError)) return false
   // The phone's own transfers have no such limit: they end only when the line breaks.
-  if (error instanceof ApiError && error.failure.kind === 'ajax') return error.failure.status === undefined
-  const hasNoAnswer = error instanceof ApiError && error.failure.kind === 'http' && error.failure.status === 0
-  return hasNoAnswer && (lastedMs < uploadTimeoutMs || lastedMs > 2 * uploadTimeoutMs)
+  if (error.failure.kind === 'ajax') return error.failure.status === undefined
+  return error.failure.kind === 'http' && error.failure.status === 0 && !error.failure.isStuck
 }
 
 /** A refusal counts the same whether it comes as a 422 or as a reason in a successful reply. */
