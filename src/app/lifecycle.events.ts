@@ -29,7 +29,9 @@ onEvent('pause', () => ({
   dispatchAll: [['save-conversaton-edit-messages'], ['save-app-db']],
 }))
 
-onEvent('resume', () => ({
+onEvent('resume', ({ state }) => ({
+  // Nothing speaks of an outage any more. Should the first attempt come too early, the next ones follow soon.
+  state: withBranch(state, 'fetchBasicData', { retryCount: null, autoRetryIn: null }),
   writeToIosLog: 'resume handler',
   dispatchAll: [['record-resume'], ['restore-conversation-edit-messages']],
   awaitOpenedLink: { ok: ['finish-resume'] },

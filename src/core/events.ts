@@ -23,6 +23,8 @@ export interface Inputs {
   readonly state: State
   readonly now: Date
   readonly newId: () => string
+  /** At least 0 and below 1, another one each time. */
+  readonly chance: number
 }
 
 type EventId = keyof Events
@@ -177,6 +179,7 @@ export function guard(what: string, work: () => void): void {
 provideInput('state', getState)
 provideInput('now', () => new Date())
 provideInput('newId', () => newUuid)
+provideInput('chance', Math.random)
 
 onEffect('dispatch', (event) => enqueue(event))
 onEffect('dispatchNamed', (event) => enqueue(event, true))

@@ -25,12 +25,16 @@ declare module '../core/events' {
 }
 
 // Only the first failure shows a notice. A refusal would only be repeated.
-onEvent('retry-after-failure', ({ state }, ask, earlierFailures, failure) => {
+onEvent('retry-after-failure', (inputs, ask, earlierFailures, failure) => {
   const failures = earlierFailures + 1
+  const userId = inputs.state.user.authUser?.id
   return [
     failures === 1 && { dispatch: ['report-api-failure', failure] },
     !isRefusal(failure) && {
-      dispatchLater: { event: ['retry-now', state.user.authUser?.id, ask, failures], delay: getRetryDelayMs(failures) },
+      dispatchLater: {
+        event: ['retry-now', userId, ask, failures],
+        delay: getRetryDelayMs(failures, failure, inputs),
+      },
     },
   ]
 })

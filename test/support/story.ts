@@ -3,7 +3,16 @@ import { expect, onTestFinished, vi } from 'vitest'
 import { readPlainEdn } from '../../src/core/edn/read'
 import { restoreAppDb, serializeAppDb } from '../../src/state/saving/savedState'
 import '../../src/app/registrations'
-import { type AppEvent, checkStates, dispatch, drainQueue, fill, onEffect, type Template } from '../../src/core/events'
+import {
+  type AppEvent,
+  checkStates,
+  dispatch,
+  drainQueue,
+  fill,
+  onEffect,
+  provideInput,
+  type Template,
+} from '../../src/core/events'
 import { setLogWriter } from '../../src/core/log'
 import { getState, type State, stateCell } from '../../src/core/store'
 import { withBranch } from '../../src/core/values'
@@ -57,6 +66,7 @@ export function startStory(state = aSignedInState()) {
   const calls: ApiCall[] = []
   vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout', 'Date'] })
   watchForFaults()
+  provideInput('chance', () => 0)
   stateCell.value = state
   onEffect('api', (call) => {
     if (call.ok) calls.push(call)

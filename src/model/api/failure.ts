@@ -1,4 +1,5 @@
 // How a call to the service can fail, what a person is told of it, and when it is made again.
+import type { Inputs } from '../../core/events'
 import { isObject } from '../../core/values'
 
 export type ApiFailure =
@@ -11,13 +12,14 @@ export type ApiFailure =
       /** The body is one or the other, as its content type says. */
       responseText?: string
       responseJson?: unknown
+      /** The file did not move any more. */
+      isStuck?: boolean
     }
   | { kind: 'connection' }
   | { kind: 'ajax'; status?: number; responseJson?: unknown }
   // An unreadable reply may hold anything, and failures end up in the log: so these two do not carry it.
   | { kind: 'json-parse' }
   | { kind: 'coercion'; problems: string[] }
-  | { kind: 'open-ws'; reason: 'timeout' | 'error' }
   | { kind: 'no-file-transfer'; message: string }
   | { kind: 'cancelled'; operation: string }
 
@@ -68,10 +70,23 @@ export function isRefusal(failure: ApiFailure): boolean {
   return failure.kind === 'http' && failure.status >= 400 && failure.status < 500 && !asksToWait(failure.status)
 }
 
-const firstRetryMs = 1000
 const longestRetryMs = 30_000
+/** Nobody waits longer for a service that names a time by mistake. */
+const longestAskedMs = 3_600_000
 
-/** How long to wait before asking again for something that has failed this many times in a row. */
-export function getRetryDelayMs(failures: number): number {
-  return Math.min(longestRetryMs, firstRetryMs * 2 ** (failures - 1))
+/**
+ * How long to wait before asking again for something that has failed this many times in a row. From the second pause on,
+ * chance shortens it by up to a half, or after an outage everybody would ask at the same moment.
+ */
+export function getRetryDelayMs(
+  failures: number,
+  failure: ApiFailure,
+  { now, chance }: Pick<Inputs, 'now' | 'chance'>,
+  firstMs = 1000,
+): number {
+  const delay = Math.min(longestRetryMs, firstMs * 2 ** (failures - 1))
+  const asked = failure.kind === 'http' ? (failure.headers['retry-after'] ?? '') : ''
+  // The header holds seconds or a date.
+  const askedMs = Number(asked) * 1000 || Date.parse(asked) - Number(now) || 0
+  return Math.max(failures > 1 ? delay * (1 - chance / 2) : delay, Math.min(longestAskedMs, askedMs))
 }

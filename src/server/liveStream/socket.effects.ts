@@ -6,7 +6,6 @@ import { log } from '../../core/log'
 import { withTimeout } from '../../core/promises'
 import type { AuthToken } from '../../model/people/user'
 import { joinUrl, path } from '../address'
-import { ApiError } from '../apiError'
 import { gatherBursts } from './bursts'
 
 export type SocketId = number
@@ -15,13 +14,15 @@ declare module '../../core/events' {
   interface Inputs {
     /** The installed socket. */
     readonly userChan: SocketId | undefined
+    /** When that was installed. */
+    readonly streamSince: Date
     /** When the installed socket's last frame of any kind came, if it has been pinged since. */
     readonly silentSince: Date | undefined
   }
   interface Effects {
     /** Closes the installed socket, and installs the given one in its place. */
     setUserChan: SocketId | null
-    closeSocket: SocketId
+    closeSocket: SocketId | null
     /** Lost without a word while no socket is installed. */
     sendOnStream: [tag: string, payload: unknown]
   }
@@ -35,34 +36,35 @@ interface Connection {
 
 const openTimeoutMs = 5000
 
-const connections = new Map<SocketId, Connection>()
+const connections = new Map<SocketId | null, Connection>()
 let lastId = 0
 let installed: SocketId | undefined
+let installedAt = new Date()
 let lastFrameAt = new Date()
 let isPingOpen = false
 
-const describeFailure = (reason: 'error' | 'timeout') => new ApiError(`open-ws ${reason}`, { kind: 'open-ws', reason })
-
-export async function openSocket(user: AuthToken): Promise<SocketId> {
+/** Null where none can be had: some networks refuse websockets, and others leave them without an answer. */
+export async function openSocket(user: AuthToken): Promise<SocketId | null> {
   const id = ++lastId
-  const socket = new WebSocket(joinUrl(getEnv().apiWsUrlBase, path`messages/${user.id}`, { api_key: user.token }))
-  const early: unknown[] = []
-  connections.set(id, { socket, early })
-  socket.onmessage = ({ data }) => early.push(data)
-  const opened = new Promise((resolve, reject) => {
-    socket.onopen = resolve
-    socket.onclose = () => reject(describeFailure('error'))
-  })
   try {
-    await withTimeout(opened, openTimeoutMs, () => describeFailure('timeout'))
+    const socket = new WebSocket(joinUrl(getEnv().apiWsUrlBase, path`messages/${user.id}`, { api_key: user.token }))
+    const early: unknown[] = []
+    connections.set(id, { socket, early })
+    socket.onmessage = ({ data }) => early.push(data)
+    const opened = new Promise((resolve, reject) => {
+      socket.onopen = resolve
+      socket.onclose = () => reject(new Error('refused'))
+    })
+    await withTimeout(opened, openTimeoutMs, () => new Error('no answer'))
     return id
   } catch (error) {
+    log.warn('no live stream:', error)
     closeSocket(id)
-    throw error
+    return null
   }
 }
 
-export function closeSocket(id: SocketId): void {
+export function closeSocket(id: SocketId | null): void {
   const socket = connections.get(id)?.socket
   if (!socket) return
   connections.delete(id)
@@ -103,15 +105,18 @@ function receive(id: SocketId, texts: unknown[]): void {
 }
 
 provideInput('userChan', () => installed)
+provideInput('streamSince', () => installedAt)
 provideInput('silentSince', () => (isPingOpen ? lastFrameAt : undefined))
 
 onEffect('closeSocket', closeSocket)
 
 onEffect('setUserChan', (id) => {
+  if (installed === id) return
   if (installed !== undefined) closeSocket(installed)
   installed = id ?? undefined
+  installedAt = new Date()
   startListening()
-  const connection = id === null ? undefined : connections.get(id)
+  const connection = connections.get(id)
   if (id !== null && connection) startReading(id, connection)
 })
 

@@ -15,6 +15,8 @@ import { initialAppDb } from '../../state/tree'
 const { url, close } = await listenOnFreePort()
 const service = controlStandIn(url)
 let sockets: WebSocket[] = []
+/** What becomes of websockets. */
+let streamFate: 'open' | 'are refused' | 'get no answer'
 
 vi.stubGlobal('document', { querySelector: () => ({ content: url }) })
 vi.stubGlobal('location', new URL(url))
@@ -23,7 +25,8 @@ vi.stubGlobal(
   'WebSocket',
   class extends WebSocket {
     constructor(address: string) {
-      super(address)
+      super(streamFate === 'are refused' ? `${address}&api_key=wrong` : address)
+      if (streamFate === 'get no answer') Object.defineProperty(this, 'onopen', { set() {} })
       // Unlike a browser's socket, this one throws what nobody listens for.
       sockets.push(this.on('error', () => {}))
     }
@@ -44,6 +47,7 @@ beforeEach(async () => {
   signOut()
   await service.reset()
   sockets = []
+  streamFate = 'open'
   watchForFaults()
 })
 
@@ -89,10 +93,58 @@ test.each([
   await eventually(() => expect([getOpenness(), getState().user.connected]).toEqual([[false, true], true]))
 })
 
-test('a refresh that fails closes its socket, counts down and tries again', { timeout: 15_000 }, async () => {
+test.each(['are refused', 'get no answer'] as const)(
+  'where websockets %s, one gets in and works, until a stream opens after all',
+  async (fate) => {
+    streamFate = fate
+    await signIn('ann')
+    await eventually(() => expect(read('polling?')).toBe(true))
+    expect([getState().selectedOrgId, read('connected'), read('waiting-for-network?')]).toEqual([
+      orgIds.ferries,
+      true,
+      false,
+    ])
+    const { streamNumber } = getState().windowList
+    const pollNow = () => dispatch('timeout-refresh-basic-data-tick')
+    dispatch('mg-webui.views.page/do-not-upgrade-now')
+    pollNow()
+    await eventually(() => expect(getState().windowList.streamNumber).toBeGreaterThan(streamNumber))
+    expect([getState().fetchBasicData.autoRetryIn, read('skip-upgrade-nag?')]).toEqual([20, true])
+
+    await service.startOutage()
+    pollNow()
+    await eventually(() => expect([read('polling?'), read('waiting-for-network?')]).toEqual([false, true]))
+    await service.endOutage()
+    streamFate = 'open'
+    pollNow()
+    await eventually(() => expect(getState().user.lastPing).not.toBeNull())
+    expect([read('polling?'), read('connected'), getState().fetchBasicData.autoRetryIn]).toEqual([false, true, null])
+  },
+)
+
+test('a network that soon cuts every websocket counts as one that lets none through', async () => {
+  await signIn('ann')
+  for (const count of [1, 2, 3, 4]) {
+    await eventually(() => expect([sockets.length, read('connected'), read('polling?')]).toEqual([count, true, false]))
+    await service.closeSockets('ann')
+  }
+  await eventually(() => expect([read('polling?'), getState().fetchBasicData.autoRetryIn]).toEqual([true, 20]))
+})
+
+test('where no second websocket gets through, a refresh keeps the open one', async () => {
+  await signIn('ann')
+  await eventually(() => expect(getState().user.lastPing).not.toBeNull())
+  streamFate = 'are refused'
+  dispatch('refresh-basic-data')
+  await eventually(() => expect(getOpenness()).toEqual([true, false]))
+  await eventually(() => expect(getState().fetchBasicData).toEqual(initialAppDb.fetchBasicData))
+  expect([read('polling?'), read('connected')]).toEqual([false, true])
+})
+
+test('a refresh that fails closes its socket, pauses and tries again', { timeout: 15_000 }, async () => {
   await service.answerNext({ path: 'orgs', status: 500 })
   await signIn('ann')
-  await eventually(() => expect(getState().fetchBasicData.autoRetryIn).toBe(2))
+  await eventually(() => expect(getState().fetchBasicData.autoRetryIn).toBe(3))
   await eventually(() => expect(getOpenness()).toEqual([false, true]))
   await eventually(() => expect(getState().fetchBasicData).toEqual(initialAppDb.fetchBasicData))
 })

@@ -12,6 +12,9 @@ declare module '../../core/subscriptions' {
     connected: () => boolean | null
     'unreadable-orgs?': () => boolean
     'waiting-for-network?': () => boolean
+    /** No live stream tells of what is new. */
+    'polling?': () => boolean
+    'refreshing?': () => boolean
     'should-connect?': () => boolean | null
     'wifi-only?': () => boolean
   }
@@ -29,6 +32,8 @@ defineSubscriptions({
     // The splash page says so once an attempt has failed, also when a link signs in somebody who is not known yet.
     return refresh.autoRetryIn !== null || (refresh.retryCount ?? 0) > 1
   },
+  'polling?': ({ state: { user } }) => user.connected === true && user.isPolling === true,
+  'refreshing?': ({ state }) => state.fetchBasicData.retryInProgress !== null,
   'should-connect?': ({ state }) => state.user.shouldConnect,
   'wifi-only?': ({ state }) => state.user.wifiOnly === true,
 })

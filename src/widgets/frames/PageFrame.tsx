@@ -1,8 +1,10 @@
 // The frames that every page stands in. A page's content is one `section`, which scrolls.
 import { type ReactNode, type UIEvent, useLayoutEffect } from 'react'
+import { dispatch } from '../../core/events'
 import { useSubscription } from '../../core/useSubscription'
 import { classNames } from '../../ui/classNames'
 import { ErrorBoundary, RenderError } from '../../ui/ErrorBoundary'
+import { Link } from '../../ui/Link'
 import { Spinner } from '../../ui/Spinner'
 import { ContextMenu } from '../contextMenu/ContextMenu'
 import { enterPage } from '../navigation/placeInPage'
@@ -124,13 +126,24 @@ function SosIndicator() {
 }
 
 function AttentionList() {
-  const isWaiting = useSubscription('waiting-for-network?')
   return (
     <ul id="attention" aria-live="polite">
-      <li className="offline" hidden={!isWaiting}>
+      <Attention isShown={useSubscription('waiting-for-network?')}>
         <Spinner />
         Waiting for network
-      </li>
+      </Attention>
+      <Attention isShown={useSubscription('polling?')}>Messages may come late</Attention>
     </ul>
+  )
+}
+
+function Attention({ isShown, children }: { isShown: boolean; children: ReactNode }) {
+  const isBusy = useSubscription('refreshing?')
+  return (
+    <li className="offline" hidden={!isShown}>
+      <Link isBusy={isBusy} onTap={() => dispatch('timeout-refresh-basic-data-tick')}>
+        {children} <u>Try now</u>
+      </Link>
+    </li>
   )
 }

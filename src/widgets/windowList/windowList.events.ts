@@ -44,7 +44,8 @@ declare module '../../core/events' {
 onEvent('winlist/fetch', ({ state }, address, options) => fetchList(state, address, options))
 
 // The list's view asks again once the pause is over. Only the first failure in a row is worth a notice.
-onEvent('winlist/rx-failure', ({ state }, address, fetchNumber, failure) => {
+onEvent('winlist/rx-failure', (inputs, address, fetchNumber, failure) => {
+  const { state } = inputs
   const list = findList(state, address) ?? initialWindowList
   if (isSuperseded(list, fetchNumber)) return undefined
   const { failures, query } = list
@@ -60,7 +61,10 @@ onEvent('winlist/rx-failure', ({ state }, address, fetchNumber, failure) => {
       state: updateList(state, address, (failed) =>
         failFetch(isCursorGone ? withoutCursor(failed) : failed, isRefused),
       ),
-      dispatchLater: { event: ['winlist/end-pause', address, fetchNumber], delay: getRetryDelayMs(failures + 1) },
+      dispatchLater: {
+        event: ['winlist/end-pause', address, fetchNumber],
+        delay: getRetryDelayMs(failures + 1, failure, inputs),
+      },
     },
     needsNotice && { dispatch: ['report-api-failure', failure] },
   ]

@@ -69,9 +69,15 @@ export class Network {
   }
 
   /** Takes the place of the global function. */
-  fetch(url: string, { method = 'GET', headers, body }: RequestInit = {}): Promise<Response> {
+  fetch(url: string, { method = 'GET', headers, body, signal }: RequestInit = {}): Promise<Response> {
     return new Promise((resolve, reject) => {
       const lose = () => reject(new TypeError('Failed to fetch'))
+      signal?.addEventListener('abort', () => {
+        for (const parcels of [this.requests, this.replies]) {
+          const index = parcels.findIndex((parcel) => parcel.lose === lose)
+          if (index >= 0) this.lose(parcels.splice(index, 1)[0])
+        }
+      })
       const begunUnder = this.starts
       const serve = async () => {
         // No client can prevent that a request of an app that was ended undoes what the next one has saved.
