@@ -71,6 +71,8 @@ const kinds: Record<string, Kind> = {
     change: (post) => ({ ...post, conversation_reactions: addZeros(post.conversation_reactions) }),
   },
   'message-count': { optional: 'tagged-timelines', change: ({ conversation, ...summary }) => summary },
+  // GIFs
+  slug: { change: (gif) => ({ ...gif, images: ['not-known-yet'], import_datetime: '0000-00-00 00:00:00' }) },
   // Unread counts
   notification_count: { change: (count) => ({ ...count, notification_count: count.notification_count || -1 }) },
   // What the live stream says of a conversation, and of a message in it

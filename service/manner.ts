@@ -8,8 +8,10 @@ import * as v from 'valibot'
 import { toJson } from '../src/core/json'
 import { isObject } from '../src/core/values'
 import type { Response } from '../src/model/api/envelope'
+import type { UpdateGroupConversationRequestBody } from '../src/model/api/groupConversations'
 import type { Conversation } from '../src/model/conversations/conversation'
 import type { ConversationMessage } from '../src/model/conversations/message'
+import { GroupCreationSchema } from '../src/model/groups/group'
 import { anyMap, type Infer, type Schema, type Uuid, uuid } from '../src/model/schema'
 import { anyId, type Fields, reword, rewrite } from './awkwardRecords'
 import { type Data, getSeat } from './data'
@@ -60,10 +62,11 @@ const unordered = [
   'GET participant-org-users',
 ]
 
+/** Posts come in the order of their comments, unless a client asks for another. */
 function withShortPages(call: Call): Call {
   function query<S extends Schema>(schema: S): Infer<S> {
     const asked = call.query(schema) as { limit?: number }
-    return { ...asked, limit: Math.min(asked.limit ?? pageSize, pageSize) } as Infer<S>
+    return { sort: 'last-message-time', ...asked, limit: Math.min(asked.limit ?? pageSize, pageSize) } as Infer<S>
   }
   return { ...call, query }
 }
@@ -76,9 +79,30 @@ function withOffersByUser(call: Call): Call {
   return { ...call, body: <S extends Schema>() => call.body(v.array(uuid)).map(findId) as Infer<S> }
 }
 
-function hearCall({ name }: Route, call: Call): Call {
-  if (name === 'POST shiftswap/accept') return withOffersByUser(call)
-  return paged.includes(name) ? withShortPages(call) : call
+/** An update changes only what it names. So a poll keeps the deadline that is left out. */
+function withStoredDeadline(call: Call): Call {
+  const stored = call.data.threads.get(call.params.conversationId ?? '')?.pollOrSwap.poll_conversation
+  const deadline = stored?.poll_time ?? undefined
+  function body<S extends Schema>(schema: S): Infer<S> {
+    const sent = call.body(schema) as UpdateGroupConversationRequestBody
+    const poll = sent.content?.poll
+    return { ...sent, ...(poll && { content: { poll: { deadline, ...poll } } }) } as Infer<S>
+  }
+  return { ...call, body }
+}
+
+/** A new group needs every field, if only as null. */
+function withWholeGroup(call: Call): Call {
+  call.body(GroupCreationSchema)
+  return call
+}
+
+/** How it takes single requests. */
+const requests: Record<string, (call: Call) => Call> = {
+  ...Object.fromEntries(paged.map((name) => [name, withShortPages])),
+  'POST groups/upsert': withWholeGroup,
+  'POST shiftswap/accept': withOffersByUser,
+  PUT: withStoredDeadline,
 }
 
 function reverseLists(reply: unknown): unknown {
@@ -165,7 +189,7 @@ export const awkward: Manner = {
   },
   answer(route, call) {
     const threadCount = call.data.threads.size
-    const reply = route.handle(hearCall(route, call))
+    const reply = route.handle(requests[route.name]?.(call) ?? call)
     if (reply instanceof Download) return reply.answer
     const key = creations[route.name]
     if (key && call.data.threads.size === threadCount) return pointTo(reply as Response, key)

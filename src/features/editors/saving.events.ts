@@ -185,9 +185,14 @@ onEvent('conversation-editor/rx-conversation', ({ state }, save, reply) => {
   if (!conversationId) return fail(state, save)
   const { closed, isWaiting } = close(state, save)
   const show = isTopView(state, 'poll/editor') ? 'poll/push-results-view' : 'push-conversations-show-messages-view'
+  // A service that changes only what an update names has not heard that the deadline is gone.
+  const { fields } = save.sent
+  const keepsDeadline =
+    'deadline' in fields && !fields.deadline && reply.status === 200 && reply.value.content?.poll?.poll_time
   return [
     { state: closed },
     reply.status === 200 && { dispatch: store(reply) },
+    keepsDeadline && { dispatch: ['warn', { level: 'warning', message: 'The deadline could not be removed' }] },
     isWaiting && { dispatch: [show, save.orgId, conversationId] },
     { dispatch: fetchRecent(save) },
   ]

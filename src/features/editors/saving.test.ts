@@ -97,9 +97,16 @@ test('a poll is saved without its removed options and deadline, and pictures sta
   story
     .take('get-conversations-in-org')
     .answer([{ conversation: aConversation({ type: 'poll' }), poll_conversation: poll }])
-  expect(story.take('update-group-conversation').params.body.content).toEqual({
+  const update = story.take('update-group-conversation')
+  expect(update.params.body.content).toEqual({
     poll: { options: [{ id: unsure, name: 'Maybe', image: { path: '/unsure.png' } }] },
   })
+
+  // This service changes only what an update names.
+  update.answer(ok({ conversation: aConversation({ type: 'poll' }), content: { poll } }))
+  for (const call of ['user-newsfeed', 'find-conversation-participant-count', 'get-conversations-in-org'] as const)
+    story.take(call)
+  expect(getState().warnings).toMatchObject([{ message: 'The deadline could not be removed' }])
 })
 
 test('options and a deadline that another device has changed meanwhile outlast a save', () => {

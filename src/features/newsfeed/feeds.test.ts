@@ -186,7 +186,7 @@ test('only the reply for the newest text counts, and each screen has its own sea
   })
   calls[1]?.answer({ posts: [aPost(2)] })
   calls[0]?.answer({ posts: [aPost(1)] })
-  expect([calls[1]?.params.query, getTexts(search('bo'))]).toEqual([{ limit: 10, q: 'bo' }, '2'])
+  expect([calls[1]?.params.query, getTexts(search('bo'))]).toEqual([{ limit: 10, sort: 'created-at', q: 'bo' }, '2'])
 
   story.send('newsfeed/switch-to-announcements-view')
   expect(read('newsfeed/title-search-filter')).toBe('')

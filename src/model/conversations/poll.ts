@@ -2,7 +2,7 @@
 import * as v from 'valibot'
 import { extend, partial } from '../derive'
 import { entityRecord } from '../entities/entityRecord'
-import { boolean, type Infer, instant, integer, mapOf, string, uuid } from '../schema'
+import { boolean, clientId, type Infer, instant, integer, mapOf, string, uuid } from '../schema'
 
 export const PollConversationSchema = entityRecord('mg-model.conversations.entities/PollConversations', {
   org_id: uuid,
@@ -11,10 +11,10 @@ export const PollConversationSchema = entityRecord('mg-model.conversations.entit
   poll_time: v.nullable(instant),
   show_votes: boolean,
   completed: boolean,
-  option_ids: v.array(uuid),
-  option_descriptions: mapOf(uuid, string),
-  option_pic_urls: mapOf(uuid, v.nullable(string)),
-  results: mapOf(uuid, integer),
+  option_ids: v.array(clientId),
+  option_descriptions: mapOf(clientId, string),
+  option_pic_urls: mapOf(clientId, v.nullable(string)),
+  results: mapOf(clientId, integer),
 })
 export type PollConversation = Infer<typeof PollConversationSchema>
 
@@ -22,7 +22,7 @@ export const PollConversationVoteSchema = entityRecord('mg-model.conversations.e
   org_id: uuid,
   conversation_id: uuid,
   user_id: uuid,
-  vote: uuid,
+  vote: clientId,
   vote_timeuuid: v.nullable(uuid),
   vote_timestamp: v.nullable(instant),
 })

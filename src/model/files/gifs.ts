@@ -3,20 +3,16 @@ import * as v from 'valibot'
 import { getSetting } from '../../core/settings'
 import { type MediaRef, mediaSourceKey } from '../conversations/mediaRef'
 import { extend } from '../derive'
-import { type Infer, instant, integer, keyword, mapOf, record, string } from '../schema'
+import { type Infer, integer, keyword, record, string } from '../schema'
 import { toPathSegment } from './videoLinks'
 
 export const GifPaginationSchema = record({ total_count: integer, count: integer, offset: integer })
-
-const RenditionSchema = record({ url: v.optional(string), width: v.optional(string), height: v.optional(string) })
 
 export const GifSchema = record({
   id: string,
   slug: v.optional(string),
   width: v.optional(integer),
   height: v.optional(integer),
-  import_datetime: v.optional(instant),
-  images: v.optional(mapOf(keyword, RenditionSchema)),
 })
 export type Gif = Infer<typeof GifSchema>
 

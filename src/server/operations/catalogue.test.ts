@@ -34,6 +34,10 @@ test.each<[string | undefined, () => unknown]>([
     () => call['find-group-members']({ ...org, groupId: 'g', before: ['a b', 'm'] }),
   ],
   ['POST orgs/o/groups-excluding-subtrees {}', () => call['find-groups-excl-subtrees'](org)],
+  [
+    'POST orgs/o/groups/upsert {"role":null,"abstract_org_level":null,"disabled":null,"version":null,"external_uid":null,"h_attrs":null,"h_perms":null,"name":"Crew"}',
+    () => call['upsert-group']({ ...org, group: { name: 'Crew' } as never }),
+  ],
   ['GET orgs/o/conversations/c/participants', () => call['get-conversation-participants'](chat)],
   [
     'GET orgs/o/conversations/c/participants?q=&limit=5',

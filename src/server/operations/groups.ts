@@ -35,6 +35,17 @@ function toCursorFields({ before, after }: Page) {
   return { 'before-name': before?.[0], 'before-id': before?.[1], 'after-name': after?.[0], 'after-id': after?.[1] }
 }
 
+/** What nobody chooses for a new group. A service may insist on the fields all the same. */
+const notChosen = {
+  role: null,
+  abstract_org_level: null,
+  disabled: null,
+  version: null,
+  external_uid: null,
+  h_attrs: null,
+  h_perms: null,
+}
+
 const groups = each(GroupSchema)
 
 export const groupOperations = {
@@ -90,11 +101,10 @@ export const groupOperations = {
       query: { depth, limit: page.limit, prefix, ...toCursorFields(page) },
     }).then(each(MemberWithEntitySchema)),
 
-  'upsert-group': ({
-    orgId,
-    group,
-  }: InOrg & { group: Partial<GroupCreation> & Pick<GroupCreation, 'name' | 'user_ids'> }) =>
-    request('POST', path`orgs/${orgId}/groups/upsert`, { body: group }).then(one(GroupSchema)),
+  'upsert-group': ({ orgId, group }: InOrg & { group: Omit<GroupCreation, keyof typeof notChosen> }) =>
+    request('POST', path`orgs/${orgId}/groups/upsert`, {
+      body: { ...notChosen, ...group } satisfies GroupCreation,
+    }).then(one(GroupSchema)),
 
   'update-group': ({ orgId, group }: InOrg & { group: Group | GroupPic }) =>
     request('POST', path`orgs/${orgId}/groups/update`, { body: group }).then(one(GroupPicReplySchema)),

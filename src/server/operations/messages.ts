@@ -19,16 +19,24 @@ interface Paging {
   before?: Uuid | undefined
 }
 
-/** Messages of the same time have no other order than that of their page, which may come in either direction. */
-function newestFirst(page: ConversationMessage[]): ConversationMessage[] {
-  return Number(page[0]?.message_time) < Number(page.at(-1)?.message_time) ? [...page].reverse() : page
+/** Whether such pages come with their oldest message first. */
+const startWithOldest = { after: false, before: false }
+
+/**
+ * Messages of the same time have no other order than that of their page, which may come in either direction. A page of
+ * one time only does not show it, and so it counts as the page before did.
+ */
+function newestFirst(page: ConversationMessage[], side: keyof typeof startWithOldest): ConversationMessage[] {
+  const rise = Number(page.at(-1)?.message_time) - Number(page[0]?.message_time)
+  if (rise) startWithOldest[side] = rise > 0
+  return startWithOldest[side] ? [...page].reverse() : page
 }
 
 function getMessages({ orgId, conversationId, limit, after, before }: InConversation & Paging) {
   const query = { limit, 'after-message-id': after, 'before-message-id': before }
   return request('GET', path`orgs/${orgId}/conversations/${conversationId}/messages`, { query })
     .then(each(ConversationMessageSchema))
-    .then(newestFirst)
+    .then((page) => newestFirst(page, after ? 'after' : 'before'))
 }
 
 const toBody = (message: MessageInput): MessageInput => ({
