@@ -3,7 +3,6 @@ import { type AppEvent, keepOutOfLog, onEvent } from '../core/events'
 import { log } from '../core/log'
 import type { State } from '../core/store'
 import { isEqual } from '../core/values'
-import type { Conversation } from '../model/conversations/conversation'
 import { isTimelineAddressed } from '../model/conversations/kinds'
 import type { ConversationParticipant } from '../model/conversations/participant'
 import type { ParticipantFeedPost } from '../model/feeds/feedPost'
@@ -128,22 +127,23 @@ function getRelatedEvents(payload: StreamPayload<'vote'>): AppEvent[] {
   ]
 }
 
-function getFeedEvents({
-  'feed-post': post,
-  'feed-tags': tags,
-  'conversation-and-related': { conversation },
-}: StreamPayload<'vote'>): AppEvent[] {
-  if (!post) return doubtLists(conversation)
+function getFeedEvents(payload: StreamPayload<'vote'>): AppEvent[] {
+  const { 'feed-post': post, 'feed-tags': tags } = payload
+  if (!post) return doubtLists(payload)
   if (post.feed_tag === 'messages') return placeInList(post, post.archived)
   if (tags?.includes('messages')) log.warn('Unexpected feed tag on a post: messages')
   return [['newsfeed/rx-live-post', post, tags ?? []]]
 }
 
 /** A frame need not bring the row for the lists. Only the service can tell then what it says, and where it stands. */
-function doubtLists(conversation: Conversation): AppEvent[] {
+function doubtLists(payload: StreamPayload<'vote'> & Partial<StreamPayload<'message'>>): AppEvent[] {
+  const { conversation } = payload['conversation-and-related']
   const { org_id: orgId, id } = conversation
   if (isTimelineAddressed(conversation)) return [['newsfeed/doubt-post', orgId, id]]
-  return [false, true].map((archived) => ['winlist/mark-outdated', ['conversations', orgId, archived]])
+  const message = payload['conversation-message']
+  // A new message moves its conversation to the top.
+  const isOnFirstPage = message !== undefined && !message.deleted && !message.edited
+  return [false, true].map((archived) => ['winlist/mark-outdated', ['conversations', orgId, archived], isOnFirstPage])
 }
 
 function placeInList(post: ParticipantFeedPost, archived: boolean): AppEvent[] {

@@ -5,6 +5,7 @@ import { getState } from '../core/store'
 import { read } from '../core/subscriptions'
 import { getBadgeCount } from '../state/unreadCounts'
 import { findList } from '../state/windowList/addresses'
+import { findNeededFetch } from '../state/windowList/fetching'
 
 const count = (n: number, notification_count: number) => {
   const object = { org_id: orgId, object_type: 'conversation', object_id: anId(n) }
@@ -38,5 +39,6 @@ test.each([
   story.send('conversations/update-recent-conversations', orgId, { archived: false, point: 'init' })
   story.take('user-newsfeed').answer({ posts: [aFeedPost()] })
   story.send('rx-stream-frame', aMessageFrame(nth(2), fields))
-  expect(findList(getState(), address)?.outdated).toBe(true)
+  const list = findList(getState(), address)
+  expect(list && findNeededFetch(list, [])).toMatchObject({ point: 'init' })
 })

@@ -181,3 +181,10 @@ export function withoutCursor<Item>(list: WindowList<Item>): WindowList<Item> {
 export function withLostStream<Item>(list: WindowList<Item>, streamNumber: number): WindowList<Item> {
   return { ...list, ...noFetch, outdated: true, isPaused: false, streamNumber }
 }
+
+/** Only the first page can have changed, so the rows after it stay. But a reader who is among them needs no first page. */
+export function withOutdatedStart<Item>(list: WindowList<Item>): WindowList<Item> {
+  return findQueryAtReader(list, 'start', null)
+    ? withLostStream(list, list.streamNumber)
+    : { ...list, owedQuery: { point: 'init', filt: null } }
+}

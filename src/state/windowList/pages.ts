@@ -100,10 +100,10 @@ export function mergePage<Item>(
   // Unchecked rows stay while the reader sees some, and the next pages check them. A first page that does not even
   // reach the reader could be any number of pages away, so it takes the place of the old rows at once.
   const isNearReader = query.from || (list.reading && !findOutside(merged, list.reading[home]))
-  return isNearReader && findUncheckedSide(merged) ? merged : withoutUnchecked(merged)
-}
-
-function withoutUnchecked<Item>(list: WindowList<Item>): WindowList<Item> {
-  const isKept = ({ isLocal, sortKey }: Entry) => isLocal || !findOutside(list, sortKey)
-  return withShowing(list, list.showing.filter(isKept))
+  if (isNearReader && findUncheckedSide(merged)) return merged
+  const isKept = ({ isLocal, sortKey }: Entry) => isLocal || !findOutside(merged, sortKey)
+  const [unchecked, ...others] = merged.showing.filter((entry) => !isKept(entry))
+  // The list's very first row would only blink: a page that continues from it lacks it, and the next one brings it back.
+  const isFirstOfAll = list.atStart && others.length === 0 && unchecked?.id === query.from?.[1]
+  return isFirstOfAll ? merged : withShowing(merged, merged.showing.filter(isKept))
 }

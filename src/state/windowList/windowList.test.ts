@@ -7,6 +7,7 @@ import {
   startFetch,
   takeReply,
   withLostStream,
+  withOutdatedStart,
 } from './fetching'
 import { mergeLive, removeEntries, updateEntries, updateItem } from './merging'
 import { initialReverseWindowList, initialWindowList, toEntry, type WindowList } from './windowList'
@@ -180,4 +181,24 @@ test('after a lost stream the rows in view stay until pages have confirmed them,
   expect([print(halfway), findNeededFetch(halfway, [])]).toEqual(['a1 b2 c3 d4 f6 g7* h8 i9 j10 k11', { point: 'end' }])
   const done = answer(begin(halfway, { point: 'end' }), 'i9* j10')
   expect([print(done), findNeededFetch(done, [])]).toEqual(['c3 d4 f6 g7* i9* j10', undefined])
+})
+
+test('after a lost stream the very first row stays, though the page that continues from it lacks it', () => {
+  const reading = { start: 3, end: 4, firstId: 'c', offset: 0 }
+  const first = begin(withLostStream({ ...chat('a1 b2 c3 d4', true), reading }, 1), { point: 'init' })
+  const merged = answer(first, 'b2 c3 d4')
+  expect([first.query?.from, print(merged), findNeededFetch(merged, [])]).toEqual([
+    [1, 'a'],
+    'a1 b2 c3 d4',
+    { point: 'start' },
+  ])
+  expect(print(answer(begin(merged, { point: 'start' }), ''))).toBe('b2 c3 d4')
+})
+
+test('a change on the first page costs one page, unless the reader is further down', () => {
+  const all = feed('f6 e5 d4 c3 b2 a1', true)
+  const first = withOutdatedStart(all)
+  const fetched = answer(begin(first, findNeededFetch(first, []) ?? { point: 'end' }), 'c7 f6')
+  expect([print(fetched), findNeededFetch(fetched, ['start', 'end'])]).toEqual(['c7 f6 e5 d4 b2 a1', undefined])
+  expect(withOutdatedStart({ ...all, reading: { start: 2, end: 1, firstId: 'b', offset: 0 } }).outdated).toBe(true)
 })

@@ -10,6 +10,7 @@ import {
   failFetch,
   isSuperseded,
   withLostStream,
+  withOutdatedStart,
   withoutCursor,
 } from '../../state/windowList/fetching'
 import { missChange } from '../../state/windowList/merging'
@@ -31,7 +32,7 @@ declare module '../../core/events' {
     'winlist/remove-skippable-items': [address: ListAddress]
     'winlist/record-reading': [address: ListAddress, reading: Reading | null]
     /** Live changes of the list may have been missed. It is fetched again, at once if it is on screen, else when shown. */
-    'winlist/mark-outdated': [address: ListAddress]
+    'winlist/mark-outdated': [address: ListAddress, isOnFirstPage?: boolean]
     'window-list/scroll-container-event-hit-top': [scroll: ScrollArguments]
     'window-list/scroll-container-event-hit-bottom': [scroll: ScrollArguments]
     'window-list/scroll-container-event-scroll-stopped': [scroll: ScrollArguments]
@@ -81,10 +82,11 @@ onEvent('winlist/end-fetch', ({ state }, address, fetchNumber) => ({
 }))
 
 // A page on its way is shown first. Were it dropped, a busy conversation could keep every page from arriving.
-onEvent('winlist/mark-outdated', ({ state }, address) => ({
-  state: updateList(state, address, (list) =>
-    list.query ? missChange(list) : withLostStream(list, list.streamNumber),
-  ),
+onEvent('winlist/mark-outdated', ({ state }, address, isOnFirstPage) => ({
+  state: updateList(state, address, (list) => {
+    if (list.query) return missChange(list)
+    return isOnFirstPage ? withOutdatedStart(list) : withLostStream(list, list.streamNumber)
+  }),
 }))
 
 onEvent('winlist/record-reading', ({ state }, address, reading) => ({
