@@ -134,10 +134,11 @@ describe('a reply', () => {
 
   test('to a superseded call is not heard of, be it a success or a failure', async () => {
     for (let i = 0; i < 3; i++) askForPeople({ latestOnly: true, fail: ['test/heard', 'fail'] })
-    await answer(2, json([]))
+    const ben = anOrgUser({ user_id: benId })
+    await answer(2, json([ben]))
     await answer(0, json([anOrgUser()]))
     await answer(1, json({}, 500))
-    expect([heard, getWarnings()]).toEqual([[['ok', []]], []])
+    expect([heard, getWarnings()]).toEqual([[['ok', [ben]]], []])
   })
 
   test('is not dropped for a newer call about something else', async () => {
@@ -308,7 +309,7 @@ test('a record that is on its way is not asked for again, until its reply has co
     return pending.slice(before).flatMap(({ init }) => JSON.parse(String(init.body))['user-ids'])
   }
   expect([askFor(1), askFor(1, 2), askFor(2)]).toEqual([[anId(1)], [anId(2)], []])
-  await answer(0, json([]))
+  await answer(0, json({}, 403))
   expect(askFor(1, 2)).toEqual([anId(1)])
   stateCell.value = withBranch(getState(), 'user', { authUser: anAuthToken() })
   expect(askFor(2)).toEqual([anId(2)])

@@ -2,8 +2,8 @@
 import { log } from '../core/log'
 import { isObject } from '../core/values'
 import { isRefusal, isUnauthorized } from '../model/api/failure'
-import type { PartlyRead } from '../model/api/partlyRead'
-import { type Infer, parse, type Schema } from '../model/schema'
+import type { FoundById, Missing, PartlyRead } from '../model/api/partlyRead'
+import { type Infer, parse, type Schema, type Uuid } from '../model/schema'
 import { ApiError } from './apiError'
 
 function refuse(problems: string[]): never {
@@ -45,6 +45,19 @@ export function eachReadable<S extends Schema>(schema: S): (reply: unknown) => P
   return (reply) => {
     const { good, bad } = sift(schema, reply)
     return bad > 0 ? Object.assign(good, { dropped: bad }) : good
+  }
+}
+
+/** For records that are asked for by their ids. */
+export function eachById<S extends Schema>(schema: S, getId: (item: Infer<S>) => Uuid, [orgId, kind, ids]: Missing) {
+  return (reply: unknown): FoundById<Infer<S>> => {
+    const found = each(schema)(reply)
+    // The service may give an id back in capitals.
+    const foundIds = new Set(found.map((item) => getId(item).toLowerCase()))
+    const others = ids.filter((id) => !foundIds.has(id.toLowerCase()))
+    // One that came and cannot be read may be any of the others.
+    const areMissing = others.length > 0 && !(Array.isArray(reply) && reply.length > found.length)
+    return areMissing ? Object.assign(found, { missing: [orgId, kind, others] satisfies Missing }) : found
   }
 }
 

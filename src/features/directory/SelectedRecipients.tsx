@@ -6,7 +6,6 @@ import type { CompactGroupIntersection } from '../../model/groups/intersection'
 import type { Recipient } from '../../model/groups/recipient'
 import { findDisplayName } from '../../model/people/names'
 import type { Uuid } from '../../model/schema'
-import { toLabel } from '../../model/text/display'
 import { IconButton } from '../../ui/Button'
 import { ManyRows } from '../../ui/ManyRows'
 import { Picture, ProfilePicture } from '../../widgets/media/Picture'
@@ -66,7 +65,7 @@ function ChosenPerson({ userId }: { userId: Uuid }) {
 }
 
 function ChosenGroup({ groupId, canIntersect }: { groupId: Uuid; canIntersect: boolean }) {
-  const name = toLabel(useSubscription('org-group', groupId)?.name)
+  const name = useSubscription('org-group-name', groupId)
   return (
     <Chip
       recipient={['group', groupId]}

@@ -2,7 +2,7 @@
 import { dispatch } from '../../core/events'
 import { useSubscription } from '../../core/useSubscription'
 import type { Invite, InviteStatus } from '../../model/onboarding/invite'
-import { findDisplayName, findUsernameLabel } from '../../model/people/names'
+import { findDisplayName } from '../../model/people/names'
 import { getInvitePermissions, type InviteAction } from '../../model/people/rights'
 import { toLabel } from '../../model/text/display'
 import { DayLabel } from '../../ui/DayLabel'
@@ -29,7 +29,7 @@ export function InvitationsPage() {
   const view = useSubscription('manage-invites/view')
   const person = useSubscription('people/person', view?.userId)
   const viewer = useSubscription('auth-org-user-profile')
-  const name = person && (findDisplayName(person) ?? findUsernameLabel(person))
+  const name = person && findDisplayName(person)
   const rights = viewer && person ? getInvitePermissions(viewer, person) : []
   const called = name || 'this person'
   return (

@@ -2,7 +2,7 @@
 import { useState } from 'react'
 import { dispatch } from '../../core/events'
 import { useSubscription } from '../../core/useSubscription'
-import { findDisplayName, findUsernameLabel } from '../../model/people/names'
+import { findDisplayName, findUsernameBeside } from '../../model/people/names'
 import { getBroadcastOnlyNotice, isBroadcastOnly } from '../../model/people/reach'
 import { canSeeContactDetails } from '../../model/people/rights'
 import type { Uuid } from '../../model/schema'
@@ -26,7 +26,7 @@ type Props = { person: Person }
 
 export function Profile({ person }: Props) {
   const { user_id: userId, profile_pic_url: own, managed_pic_url: assigned } = person
-  const username = findUsernameLabel(person)
+  const username = findUsernameBeside(person)
   const [choseAssigned, setChoseAssigned] = useState(false)
   // The picture that the org assigned cannot be edited here.
   const showsAssigned = !!assigned && (choseAssigned || !own)

@@ -1,6 +1,6 @@
 // The summary of an org user that is copied into participants and group descendants.
 import { isPresent } from '../../core/values'
-import { findDisplayName, getLastName, normalizeName } from './names'
+import { getLastName, normalizeName } from './names'
 import type { OrgUser, OrgUserDenorm } from './orgUser'
 
 type Summarized = Pick<OrgUser, 'name' | 'username' | 'sort_name' | 'profile_pic_url' | 'first_seen' | 'tz'> &
@@ -12,7 +12,7 @@ function derive(text: string | null, from: (text: string) => string): string | n
 }
 
 export function getOrgUserDenorm(person: Summarized): OrgUserDenorm {
-  const name = findDisplayName(person) ?? null
+  const name = person.name || person.managed_name || null
   const lastName = derive(name, getLastName)
   return {
     name,

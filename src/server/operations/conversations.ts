@@ -22,7 +22,7 @@ import { findField, type Sendable, type Uuid } from '../../model/schema'
 import { findNamedId } from '../../state/org/createAttempts'
 import { path } from '../address'
 import { ApiError } from '../apiError'
-import { each, one } from '../replies'
+import { each, eachById, one } from '../replies'
 import { request } from '../transport'
 import { belowConversation, belowOrgUser, type InConversation, type InOrg, type OfOrgUser } from './params'
 
@@ -40,7 +40,13 @@ export const conversationOperations = {
       ? []
       : request('POST', path`orgs/${orgId}/conversations`, {
           body: { 'conversation-ids': conversationIds } satisfies Sendable<typeof ConversationsByIdQuerySchema>,
-        }).then(each(ConversationWithRelatedSchema)),
+        }).then(
+          eachById(ConversationWithRelatedSchema, ({ conversation }) => conversation.id, [
+            orgId,
+            'conversations',
+            conversationIds,
+          ]),
+        ),
 
   'get-auth-org-user-recent-conversations': ({
     after,

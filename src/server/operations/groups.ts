@@ -12,7 +12,7 @@ import {
 import { MemberWithEntitySchema } from '../../model/groups/member'
 import type { Sendable, Uuid } from '../../model/schema'
 import { path } from '../address'
-import { each, eachReadable, one } from '../replies'
+import { each, eachById, eachReadable, one } from '../replies'
 import { request } from '../transport'
 import { type AroundName, belowOrgUser, type InOrg, type OfOrgUser } from './params'
 
@@ -52,7 +52,7 @@ export const groupOperations = {
   'get-groups-in-org': ({ orgId, groupIds }: InOrg & Chosen) =>
     request(groupIds ? 'POST' : 'GET', path`orgs/${orgId}/groups`, {
       body: groupIds && ({ 'group-ids': groupIds } satisfies Sendable<typeof GroupsByIdQuerySchema>),
-    }).then(groups),
+    }).then(eachById(GroupSchema, ({ id }) => id, [orgId, 'groups', groupIds ?? []])),
 
   'get-root-groups-in-org': ({ orgId }: InOrg) => request('GET', path`orgs/${orgId}/groups/root-groups`).then(groups),
 

@@ -3,7 +3,7 @@ import { MemberEntrySchema, type PeopleByIdQuerySchema } from '../../model/api/d
 import { OrgUserSchema } from '../../model/people/orgUser'
 import type { Sendable, Uuid } from '../../model/schema'
 import { path } from '../address'
-import { each } from '../replies'
+import { each, eachById } from '../replies'
 import { request } from '../transport'
 import type { AroundName, InOrg } from './params'
 
@@ -15,7 +15,7 @@ export const peopleOperations = {
       ? []
       : request('POST', path`orgs/${orgId}/org-users`, {
           body: { 'user-ids': userIds } satisfies Sendable<typeof PeopleByIdQuerySchema>,
-        }).then(people),
+        }).then(eachById(OrgUserSchema, ({ user_id }) => user_id, [orgId, 'orgUsers', userIds])),
 
   'find-org-users-in-org': ({ orgId, q, limit }: InOrg & { q: string; limit?: number | undefined }) =>
     request('GET', path`orgs/${orgId}/org-users`, { query: { q, limit } }).then(people),

@@ -54,6 +54,24 @@ export const initialPeopleBranches: People = {
   groupMembers: Dict.empty(),
 }
 
+const noProfile = {
+  name: null,
+  username: null,
+  sort_name: null,
+  search_key: new Set<string>(),
+  first_seen: null,
+  dnd_flag: null,
+  dnd_spec: null,
+  snooze_until: null,
+  profile_pic_url: null,
+  tz: null,
+}
+
+/** What they have written outlasts people whom the service no longer has. They show as others whose account was redacted. */
+export function toGonePerson(org_id: Uuid, user_id: Uuid, known: KnownOrgUser = noProfile): KnownOrgUser {
+  return { ...known, org_id, user_id, active: false, redacted: true }
+}
+
 /** Former names stay in the indexes, so that a draft which uses one still finds its person. */
 export function withOrgUsers(
   people: People,

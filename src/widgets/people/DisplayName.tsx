@@ -1,6 +1,6 @@
 // A person's name. It watches that one person, so that the view around it need not.
 import { useSubscription } from '../../core/useSubscription'
-import { findDisplayName, findUsernameLabel } from '../../model/people/names'
+import { findDisplayName, findUsernameBeside } from '../../model/people/names'
 import type { Uuid } from '../../model/schema'
 
 export function DisplayName({ userId }: { userId: Uuid }) {
@@ -9,7 +9,7 @@ export function DisplayName({ userId }: { userId: Uuid }) {
 }
 
 export function NameAndUsername({ userId }: { userId: Uuid }) {
-  const username = findUsernameLabel(useSubscription('org-user', userId) ?? {})
+  const username = findUsernameBeside(useSubscription('org-user', userId) ?? {})
   return (
     <>
       <DisplayName userId={userId} />{' '}

@@ -15,6 +15,7 @@ import { CheckMark, RowButton, type RowOptions } from './RowParts'
 /** By itself a tap opens the group's page, and the button begins a conversation with the group. */
 export function GroupRow({ groupId, isMarked, ...options }: { groupId: Uuid } & RowOptions) {
   const group = useSubscription('org-group', groupId)
+  const name = useSubscription('org-group-name', groupId)
   const unreadCount = useSubscription('directory/total-group-notifications', groupId)
   const { onTap = () => dispatch('people/open-group', groupId), action = <ChatButton groupId={groupId} /> } = options
   const className = classNames(group?.disabled && 'group--disabled', getProfileColourClass(groupId), options.className)
@@ -28,7 +29,7 @@ export function GroupRow({ groupId, isMarked, ...options }: { groupId: Uuid } & 
     <ListItem id={groupId} className={className} action={action}>
       <Row
         picture={picture}
-        title={group && <GroupName group={group} />}
+        title={group ? <GroupName group={group} /> : name}
         text={group && <GroupSize group={group} />}
         onTap={onTap ?? undefined}
       />

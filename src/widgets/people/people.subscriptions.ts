@@ -1,7 +1,11 @@
 // What the rows of people, groups and intersections say.
 import { defineSubscriptions, read } from '../../core/subscriptions'
 import { getIntersectionName } from '../../model/groups/describeIntersection'
-import { type CompactGroupIntersection, expandIntersection } from '../../model/groups/intersection'
+import {
+  type CompactGroupIntersection,
+  expandIntersection,
+  getIntersectionGroups,
+} from '../../model/groups/intersection'
 import type { Uuid } from '../../model/schema'
 import type { KnownOrgUser } from '../../state/org/people'
 
@@ -22,7 +26,17 @@ defineSubscriptions({
     const [user, orgId] = [read('org-user', userId), read('selected-org-id')]
     return user && orgId && userId ? { ...user, org_id: orgId, user_id: userId } : undefined
   },
-  'people/intersection-name': (_, intersection) =>
-    getIntersectionName(expandIntersection(intersection, (groupId) => read('org-group', groupId))),
+  'people/intersection-name': (_, intersection) => {
+    const groups = getIntersectionGroups(intersection).map((groupId) => read('org-group', groupId))
+    // Nobody knows what a removed group was: a place, it seems, unless the others name one.
+    const hasPlace = groups.some((group) => group?.flavour === 'org_user__location_id')
+    const flavour = hasPlace ? 'org_user__function_id' : 'org_user__location_id'
+    return getIntersectionName(
+      expandIntersection(intersection, (groupId) => {
+        const name = read('org-group-name', groupId)
+        return read('org-group', groupId) ?? (name ? { name, sort_name: '', flavour } : undefined)
+      }),
+    )
+  },
   'directory/total-group-notifications': (_, groupId) => read('auth-users/object-notification-count', 'group', groupId),
 })
