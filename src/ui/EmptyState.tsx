@@ -45,6 +45,14 @@ export function LoadFailure({ onRetry }: Pick<Props, 'onRetry'>) {
   )
 }
 
+export function Unavailable() {
+  return (
+    <EmptyState title="This is not available">
+      It may have been removed, or you may no longer have access to it.
+    </EmptyState>
+  )
+}
+
 interface ListProps {
   status: 'loading' | 'loaded' | 'failed'
   onRetry: () => void

@@ -10,6 +10,7 @@ import { ManyRows } from '../../ui/ManyRows'
 import { SettingsGroup, SettingsRow } from '../../ui/SettingsRow'
 import { Loading } from '../../ui/Spinner'
 import { ConversationName } from '../../widgets/conversation/ConversationName'
+import { LoadingRecord } from '../../widgets/frames/LoadingRecord'
 import { NavButton, TitleNavHeader } from '../../widgets/frames/NavHeader'
 import { SlideNavPage } from '../../widgets/frames/PageFrame'
 import { isOpener } from '../../widgets/navigation/placeInPage'
@@ -30,7 +31,7 @@ export function DetailsPage() {
       }
     >
       <section id="conversation-detail-view">
-        {conversation ? <Details conversation={conversation} /> : <Loading />}
+        {conversation ? <Details conversation={conversation} /> : <LoadingRecord />}
       </section>
     </SlideNavPage>
   )

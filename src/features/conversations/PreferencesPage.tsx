@@ -9,7 +9,7 @@ import type { Uuid } from '../../model/schema'
 import { findTypeColourClass } from '../../ui/colours'
 import { CheckBox } from '../../ui/fields/CheckBox'
 import { SettingsGroup } from '../../ui/SettingsRow'
-import { Loading } from '../../ui/Spinner'
+import { LoadingRecord } from '../../widgets/frames/LoadingRecord'
 import { TitleNavHeader } from '../../widgets/frames/NavHeader'
 import { SlideNavPage } from '../../widgets/frames/PageFrame'
 import { TimelineMuteSwitch } from '../../widgets/timelines/TimelineMuteSwitch'
@@ -19,7 +19,7 @@ export function PreferencesPage() {
   return (
     <SlideNavPage header={<TitleNavHeader title="Conversation Notification Preferences" />}>
       <section id="conversation-detail-view">
-        {conversation ? <Mutes conversation={conversation} /> : <Loading />}
+        {conversation ? <Mutes conversation={conversation} /> : <LoadingRecord />}
       </section>
     </SlideNavPage>
   )

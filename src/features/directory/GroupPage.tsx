@@ -5,7 +5,7 @@ import type { Group } from '../../model/groups/group'
 import type { Uuid } from '../../model/schema'
 import { classNames } from '../../ui/classNames'
 import { getProfileColourClass } from '../../ui/colours'
-import { Loading } from '../../ui/Spinner'
+import { LoadingRecord } from '../../widgets/frames/LoadingRecord'
 import { LogoNavHeader } from '../../widgets/frames/NavHeader'
 import { SlideNavPage } from '../../widgets/frames/PageFrame'
 import { PlainText } from '../../widgets/markup/PlainText'
@@ -20,6 +20,7 @@ import { toRecipient } from './memberEntries'
 
 export function GroupPage() {
   const group = useSubscription('directory/shown-group')
+  const groupId = useSubscription('top-view')?.subjectId
   return (
     <SlideNavPage header={<LogoNavHeader title={!group && 'Group'} />}>
       {group ? (
@@ -33,7 +34,7 @@ export function GroupPage() {
         />
       ) : (
         <section>
-          <Loading />
+          <LoadingRecord id={groupId} />
         </section>
       )}
     </SlideNavPage>

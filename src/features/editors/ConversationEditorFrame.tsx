@@ -4,7 +4,7 @@ import { type AppEvent, dispatch } from '../../core/events'
 import { useSubscription } from '../../core/useSubscription'
 import type { ConversationEditor, ExistingConversationEditor } from '../../state/org/conversationEditor'
 import { Button } from '../../ui/Button'
-import { SettingsGroup } from '../../ui/SettingsRow'
+import { SettingsGroup, SettingsRow } from '../../ui/SettingsRow'
 import { EditorHeader } from '../../widgets/frames/EditorHeader'
 import { TitleNavHeader } from '../../widgets/frames/NavHeader'
 import { SlideNavPage } from '../../widgets/frames/PageFrame'
@@ -24,14 +24,22 @@ interface Props {
 export function ConversationEditorFrame({ children, ...props }: Props) {
   const { editor } = props
   const canEdit = useSubscription('conversation-editor/auth-user-can-edit?')
+  const isRetired = editor.activity !== 'create' && editor.retired
   return (
     <SlideNavPage header={<Header {...props} canEdit={canEdit} />}>
       <section className="conversation-editor">
         <fieldset disabled={editor.inflight}>
+          {isRetired && (
+            <SettingsRow
+              icon="archive"
+              label="This Tolk has been retired"
+              hint={canEdit ? 'Reviving it lets everybody write again' : undefined}
+            />
+          )}
           {children}
           <AddresseeLists editor={editor} />
           {editor.activity === 'preview' && <Report editor={editor} />}
-          {editor.activity === 'edit' && canEdit && <Retire />}
+          {editor.activity === 'edit' && canEdit && !isRetired && <Retire />}
         </fieldset>
       </section>
     </SlideNavPage>
@@ -55,7 +63,7 @@ function Header({ editor, subject, canEdit, ...saving }: Omit<Props, 'children'>
   return (
     <EditorHeader
       title={`${isNew ? 'Create' : 'Editing'} ${subject}`}
-      saveLabel={isNew ? 'Create' : 'Update'}
+      saveLabel={isNew ? 'Create' : editor.retired ? 'Revive' : 'Update'}
       isSaving={editor.inflight}
       {...saving}
       {...back}

@@ -20,6 +20,15 @@ import './messageForm.css'
 const sources = { videos: true, documents: true, gifs: true, myUploads: true, needsFullApp: true }
 
 export function MessageForm(place: Place) {
+  if (!useSubscription('messages/closed?', place.conversationId)) return <Composer {...place} />
+  return (
+    <div className="message-form">
+      <FormNotices {...place} />
+    </div>
+  )
+}
+
+function Composer(place: Place) {
   const { field, write, send } = useComposer(place)
   const isEditing = useSubscription('messages/editing?', place.conversationId)
   const scope = useSubscription('messages/mention-scope', place.orgId, place.conversationId)

@@ -50,16 +50,18 @@ test.each([
 })
 
 test.each([
-  [benId, 'messages/edit-message-menu', 'reactions Translate Who Report Cancel'],
-  [annId, 'messages/media-menu', 'Who Delete Cancel'],
-] as const)('who may only read is offered nothing to write about a message by %s', (author_id, event, expected) => {
-  const story = startInChat([nth(1, { author_id })])
-  story.send('rx-conversations-in-org', orgId, [
-    { conversation: aConversation({ creator_id: benId, disable_replies: true }) },
-  ])
-  story.send(event, target)
-  expect(getMenuTexts()).toBe(expected)
-})
+  [benId, 'messages/edit-message-menu', { disable_replies: true }, 'reactions Translate Who Report Cancel'],
+  [annId, 'messages/media-menu', { disable_replies: true }, 'Who Delete Cancel'],
+  [annId, 'messages/media-menu', { deleted_at_timeuuid: anId(9) }, 'Who Delete Cancel'],
+] as const)(
+  'who may only read is offered nothing to write about a message by %s',
+  (author_id, event, fields, expected) => {
+    const story = startInChat([nth(1, { author_id })])
+    story.send('rx-conversations-in-org', orgId, [{ conversation: aConversation({ creator_id: benId, ...fields }) }])
+    story.send(event, target)
+    expect(getMenuTexts()).toBe(expected)
+  },
+)
 
 test.each([
   [1, benId, 'reactions Reply Report Cancel'],

@@ -13,12 +13,12 @@ import type { EditingState, InflightMessage, MessageTranslation, UnsentEdit } fr
 import { readOrg } from '../../state/org/readOrg'
 import type { ShowMessagesView } from '../../state/org/showMessagesView'
 import { isOnPhone } from '../../state/platform'
+import { isUnavailable } from '../../state/windowList/windowList'
 import { canPost } from './posting'
 import { findLastRead, type PlaceInTime } from './storedMessages'
 
 declare module '../../core/subscriptions' {
   interface Subscriptions {
-    'conversations/selected-conversation-id': () => Uuid | null | undefined
     'conversations/show-messages-view': () => ShowMessagesView | undefined
     'messages/showing-comments?': () => boolean
     /** A reply comes with a copy of what it answers, which its author can have changed. This is the message itself. */
@@ -27,6 +27,8 @@ declare module '../../core/subscriptions' {
     'conversations/org-conversation-inflight-messages': (conversationId: Uuid) => InflightMessage[] | undefined
     'conversations/auth-user-can-edit-conversation?': (conversationId: Uuid) => boolean
     'messages/can-post?': (conversationId: Uuid) => boolean
+    /** The conversation is gone or retired, so it needs no composer. */
+    'messages/closed?': (conversationId: Uuid) => boolean
     'messages/org-conversation-edit-message': (conversationId: Uuid) => EditMessageDraft | undefined
     'messages/org-conversation-edit-quoted-message': (conversationId: Uuid) => ReplyTo | null | undefined
     /** The composer holds a sent message, not a new one. */
@@ -60,7 +62,6 @@ function isBehind(conversationId: Uuid): boolean {
 }
 
 defineSubscriptions({
-  'conversations/selected-conversation-id': () => readOrg('conversationsView')?.selectedConversationId,
   'conversations/show-messages-view': () => readOrg('showMessagesView'),
   'messages/showing-comments?': () => readOrg('showMessagesView')?.targetView === commentsView,
   'messages/quoted-message': (_, conversationId, messageId) => {
@@ -78,6 +79,11 @@ defineSubscriptions({
   },
   'send-on-return?': ({ state }) => !isOnPhone(state.platform),
   'messages/can-post?': ({ state }, id) => state.selectedOrgId !== null && canPost(state, state.selectedOrgId, id),
+
+  'messages/closed?': (_, id) => {
+    const list = readOrg('conversationMessages')?.get(id)?.windowList
+    return !!read('org-conversation', id)?.deleted_at_timeuuid || (list !== undefined && isUnavailable(list))
+  },
 
   'messages/org-conversation-edit-message': (_, id) => readOrg('conversationEditMessages')?.get(id),
   'messages/org-conversation-edit-quoted-message': (_, id) =>

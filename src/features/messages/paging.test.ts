@@ -10,7 +10,7 @@ import {
   startInChat,
 } from '../../../test/support/chat'
 import { anId, aParticipant, benId, chatId, orgId } from '../../../test/support/records'
-import { type Story, startStory } from '../../../test/support/story'
+import { notFound, type Story, startStory } from '../../../test/support/story'
 import { provideInput } from '../../core/events'
 import { getState } from '../../core/store'
 import { read } from '../../core/subscriptions'
@@ -38,6 +38,17 @@ test("a message that was lost before the reply to one's own is not hidden by reo
   story.send('winlist/fetch', address, { point: 'start' })
   story.take('get-messages-in-conversation').answer(page(2, 26))
   expect(getShownBodies()).toBe(numbers(2, 51))
+})
+
+test.each([
+  [403, '', true],
+  [404, '', true],
+  [500, '1 2', false],
+])('a known conversation whose page is answered with %i shows "%s"; it is closed: %s', (status, bodies, isClosed) => {
+  const story = startInChat(page(1, 2))
+  story.send('conversations/close-conversation', ...chat)
+  openChat(story).fail({ ...notFound, status } as typeof notFound)
+  expect([getShownBodies(), read('messages/closed?', chatId)]).toEqual([bodies, isClosed])
 })
 
 test('nothing is asked for beyond messages that nobody can read', () => {

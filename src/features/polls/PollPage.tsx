@@ -5,9 +5,9 @@ import type { Conversation } from '../../model/conversations/conversation'
 import { Badge } from '../../ui/Badge'
 import { Button } from '../../ui/Button'
 import { LoadFailure } from '../../ui/EmptyState'
-import { Loading } from '../../ui/Spinner'
 import { HeaderName } from '../../widgets/conversation/HeaderName'
 import { NotificationsControl } from '../../widgets/conversation/NotificationsControl'
+import { LoadingRecord } from '../../widgets/frames/LoadingRecord'
 import { BackLink, NavControl, TitleNavHeader } from '../../widgets/frames/NavHeader'
 import { SlideNavPage } from '../../widgets/frames/PageFrame'
 import { PollPanel } from './PollPanel'
@@ -28,7 +28,7 @@ export function PollPage() {
 function MissingPoll() {
   const orgId = useSubscription('selected-org-id')
   const id = useSubscription('conversations/selected-conversation-id')
-  if (!useSubscription('poll/fetch-failed?') || !orgId || !id) return <Loading />
+  if (!useSubscription('poll/fetch-failed?') || !orgId || !id) return <LoadingRecord />
   return <LoadFailure onRetry={() => dispatch('poll/fetch', orgId, id)} />
 }
 

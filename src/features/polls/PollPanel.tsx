@@ -1,4 +1,5 @@
 // A poll's question with its options to vote on, or with its results.
+import type { ReactNode } from 'react'
 import { dispatch } from '../../core/events'
 import { useSubscription } from '../../core/useSubscription'
 import type { Conversation } from '../../model/conversations/conversation'
@@ -21,15 +22,15 @@ interface Props {
 }
 
 export function PollPanel({ conversation, poll }: { conversation: Conversation; poll: PollConversation }) {
-  const { id, name, creator_id: creatorId } = conversation
+  const { id, name, creator_id: creatorId, deleted_at_timeuuid: isRetired } = conversation
   const vote = useSubscription('poll/own-vote', id)
-  const showsResults = useSubscription('poll/showing-results?', id)
+  const showsResults = useSubscription('poll/showing-results?', id) || isRetired
   const picture = useSubscription('conversations/org-conversation-title-media-picture', id)
   const Line = showsResults ? Result : Option
   const toOptions = vote ? 'Change your vote →' : 'Vote →'
   return (
     <>
-      <Prompt poll={poll} vote={vote} />
+      {isRetired ? <PromptLine>This poll has been retired</PromptLine> : <Prompt poll={poll} vote={vote} />}
       {creatorId && <PollAuthor userId={creatorId} />}
       <PollQuestion label={showsResults ? 'Asked' : 'Asks'} text={name} picturePath={picture?.path} />
       <ul className="poll-options">
@@ -38,9 +39,11 @@ export function PollPanel({ conversation, poll }: { conversation: Conversation; 
         ))}
       </ul>
       <div className="poll-footer">
-        <Button look="text" onTap={() => dispatch('conversations/show-poll-results', !showsResults)}>
-          {showsResults ? toOptions : 'See results →'}
-        </Button>
+        {!isRetired && (
+          <Button look="text" onTap={() => dispatch('conversations/show-poll-results', !showsResults)}>
+            {showsResults ? toOptions : 'See results →'}
+          </Button>
+        )}
         <Total poll={poll} />
       </div>
     </>
@@ -51,10 +54,18 @@ function Prompt({ poll, vote }: Props) {
   const isClosed = isPastDeadline(poll, useClock('second')) || poll.completed
   const withoutVote = isClosed ? 'This poll is now closed to responses' : 'Register your vote below'
   return (
-    <p className="poll-prompt" role="status">
-      <Icon name="equalizer" />
+    <PromptLine>
       {!vote && !isClosed && <Icon name="help" />}
       {vote ? `Thanks for voting! (You voted for: ${toLabel(poll.option_descriptions[vote])})` : withoutVote}
+    </PromptLine>
+  )
+}
+
+function PromptLine({ children }: { children: ReactNode }) {
+  return (
+    <p className="poll-prompt" role="status">
+      <Icon name="equalizer" />
+      {children}
     </p>
   )
 }
@@ -109,10 +120,13 @@ function Total({ poll }: { poll: PollConversation }) {
   const now = useClock('second')
   const participants = useSubscription('conversations/participant-count', poll.org_id, poll.conversation_id)
   const countdown = poll.poll_time && findCountdown(poll.poll_time, now)
+  const votes = countVotes(poll.results)
+  // The votes of people who have left still count, so there may be more than participants.
+  const areAllHere = participants !== undefined && votes <= participants
   return (
     <span>
-      {countVotes(poll.results)}
-      {participants !== undefined && `/${participants}`} votes{countdown && `, ${countdown}`}
+      {votes}
+      {areAllHere && `/${participants}`} votes{countdown && `, ${countdown}`}
     </span>
   )
 }

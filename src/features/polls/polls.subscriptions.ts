@@ -7,6 +7,7 @@ import { readOrg } from '../../state/org/readOrg'
 
 declare module '../../core/subscriptions' {
   interface Subscriptions {
+    /** Nobody can vote in a retired poll, so it counts as completed. */
     'conversations/org-poll-conversation': (conversationId: Uuid) => PollConversation | undefined
     'conversations/participant-count': (orgId: Uuid, conversationId: Uuid) => number | undefined
     /** The id of the option that the user has voted for. */
@@ -17,7 +18,10 @@ declare module '../../core/subscriptions' {
 }
 
 defineSubscriptions({
-  'conversations/org-poll-conversation': (_, id) => findRecord(readOrg('pollConversations'), id),
+  'conversations/org-poll-conversation': (_, id) => {
+    const poll = findRecord(readOrg('pollConversations'), id)
+    return poll && read('org-conversation', id)?.deleted_at_timeuuid ? { ...poll, completed: true } : poll
+  },
   'conversations/participant-count': (_, _orgId, id) => readOrg('conversationParticipantCounts')?.get(id),
   // An option can be removed from a poll, and its votes then no longer count.
   'poll/own-vote': (_, id) => {

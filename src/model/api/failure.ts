@@ -33,6 +33,11 @@ export function isNotFound(failure: ApiFailure): boolean {
   return failure.kind === 'http' && failure.status === 404
 }
 
+/** What the request was about does not exist, or not for this user. */
+export function isOutOfReach(failure: ApiFailure): boolean {
+  return isNotFound(failure) || ('status' in failure && failure.status === 403)
+}
+
 /**
  * In answer to a create: an earlier attempt of ours has arrived. Either its client id is taken, which is random, or a 303
  * points to what it has created.

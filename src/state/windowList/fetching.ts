@@ -1,6 +1,6 @@
 // The life of a window list's fetch: one at a time, each with a number that its reply must show.
 import { isPresent, withFields } from '../../core/values'
-import { mergeLive, removeEntries } from './merging'
+import { mergeLive, removeEntries, withShowing } from './merging'
 import { getRecords, mergePage, type Page } from './pages'
 import {
   compareKeys,
@@ -170,6 +170,14 @@ export function endFetch<Item>(list: WindowList<Item>): WindowList<Item> {
 
 export function failFetch<Item>(list: WindowList<Item>, isRefused = false): WindowList<Item> {
   return { ...list, ...noFetch, failures: list.failures + 1, isRefused, isPaused: true }
+}
+
+/** The service no longer has the list, or not for this user. What is remembered of it goes too. */
+export function withoutRecords<Item>(list: WindowList<Item>): WindowList<Item> {
+  return withShowing(
+    list,
+    list.showing.filter(({ isLocal }) => isLocal),
+  )
 }
 
 /** The service no longer knows the row that the fetch was to continue from, so the list starts over at its home. */

@@ -218,6 +218,11 @@ export function toEntry<Item>(id: string, sortKey: SortKey, item: Item): Entry<I
   return { id, section: null, sortKey, item }
 }
 
+/** The service refuses the list, and nothing is left to show of it. */
+export function isUnavailable({ failures, isRefused, showing }: WindowList): boolean {
+  return failures > 0 && isRefused && showing.length === 0
+}
+
 /** Without the rows that are our own. */
 export function getServiceRows<Item>(list: WindowList<Item>): Entry<Item>[] {
   return list.showing.filter((entry) => !entry.isLocal)

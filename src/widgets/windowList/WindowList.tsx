@@ -2,9 +2,9 @@
 import { type ComponentType, memo, type ReactNode, useLayoutEffect, useReducer, useRef, useState } from 'react'
 import { useSubscription } from '../../core/useSubscription'
 import type { ItemAt, ListAddress } from '../../state/windowList/addresses'
-import type { Entry, WindowList as List, ListSection } from '../../state/windowList/windowList'
+import { type Entry, isUnavailable, type WindowList as List, type ListSection } from '../../state/windowList/windowList'
 import { classNames } from '../../ui/classNames'
-import { EmptyState, LoadFailure } from '../../ui/EmptyState'
+import { EmptyState, LoadFailure, Unavailable } from '../../ui/EmptyState'
 import { ErrorBoundary, RenderError } from '../../ui/ErrorBoundary'
 import { chooseDrawn } from './drawnRows'
 import { startScrollBehaviour } from './scrollBehaviour'
@@ -70,12 +70,10 @@ export function WindowList<Address extends ListAddress>(props: Props<Address>) {
   )
 }
 
-const refusedText = 'It may have been removed, or you may no longer have access to it.'
-
 /** Always an `EmptyState`, so that screen readers know the place before a search turns out to have found nothing. */
 function NoRows({ list, empty }: { list: List; empty: ReactNode }) {
   if (list.showing.length > 0) return <EmptyState />
-  if (list.failures > 0 && list.isRefused) return <EmptyState title="This is not available">{refusedText}</EmptyState>
+  if (isUnavailable(list)) return Unavailable()
   if (list.failures > 0) return LoadFailure({})
   if (!list.atStart || !list.atEnd || list.owedQuery?.point === 'replace') return <EmptyState isLoading />
   return typeof empty === 'object' ? empty : <EmptyState>{empty}</EmptyState>

@@ -1,7 +1,7 @@
 // What every window list does, whoever owns it.
 import { fill, onEvent, type Template } from '../../core/events'
 import { keepIfEqual, withFields } from '../../core/values'
-import { type ApiFailure, getRetryDelayMs, isNotFound, isRefusal } from '../../model/api/failure'
+import { type ApiFailure, getRetryDelayMs, isOutOfReach, isRefusal } from '../../model/api/failure'
 import type { ScrollContainerState } from '../../state/scrolling'
 import { fetchList, findList, type ListAddress, updateList } from '../../state/windowList/addresses'
 import {
@@ -12,6 +12,7 @@ import {
   withLostStream,
   withOutdatedStart,
   withoutCursor,
+  withoutRecords,
 } from '../../state/windowList/fetching'
 import { missChange } from '../../state/windowList/merging'
 import { getServiceRows, initialWindowList, type Reading } from '../../state/windowList/windowList'
@@ -53,15 +54,16 @@ onEvent('winlist/rx-failure', (inputs, address, fetchNumber, failure) => {
   // The service sent records beyond the loaded ones, but none that can be read. It would send the same again.
   if (query?.from && !list.outdated && failure.kind === 'coercion')
     return { dispatch: ['winlist/end-fetch', address, fetchNumber] }
-  const isCursorGone = query?.from !== undefined && isNotFound(failure)
-  const isRefused = isRefusal(failure)
+  // The row to continue from may be gone, or the whole list. The answer to the next fetch, for the first page, tells.
+  const isCursorGone = query?.from !== undefined && isOutOfReach(failure)
+  const isGone = !isCursorGone && isOutOfReach(failure)
+  const left = isCursorGone ? withoutCursor(list) : isGone ? withoutRecords(list) : list
+  const isRefused = isRefusal(failure) && !isCursorGone
   // In place of its rows, the list says that it was refused.
-  const needsNotice = failures === 0 && !isCursorGone && !(isRefused && list.showing.length === 0)
+  const needsNotice = failures === 0 && !isCursorGone && !(isRefused && left.showing.length === 0)
   return [
     {
-      state: updateList(state, address, (failed) =>
-        failFetch(isCursorGone ? withoutCursor(failed) : failed, isRefused),
-      ),
+      state: updateList(state, address, () => failFetch(left, isRefused)),
       dispatchLater: {
         event: ['winlist/end-pause', address, fetchNumber],
         delay: getRetryDelayMs(failures + 1, failure, inputs),

@@ -1,0 +1,38 @@
+// @vitest-environment happy-dom
+import { act } from 'preact/test-utils'
+import { createRoot } from 'react-dom/client'
+import { expect, onTestFinished, test } from 'vitest'
+import { aConversation, anId, chatId, orgId } from '../../../test/support/records'
+import { startStory } from '../../../test/support/story'
+import { PollPanel } from './PollPanel'
+
+const yes = anId(1)
+const poll = {
+  org_id: orgId,
+  conversation_id: chatId,
+  poll_type: 'poll',
+  poll_time: null,
+  show_votes: true,
+  completed: false,
+  option_ids: [yes],
+  option_descriptions: { [yes]: 'Yes' },
+  option_pic_urls: {},
+  results: { [yes]: 3 },
+}
+
+test.each([
+  ['of which somebody has left after voting', null, 'Register your vote below', 'See results →3 votes'],
+  ['that was retired', anId(9), 'This poll has been retired', '3 votes'],
+])('a poll %s', async (_, deleted_at_timeuuid, prompt, footer) => {
+  const story = startStory()
+  const conversation = aConversation({ type: 'poll', creator_id: null, deleted_at_timeuuid })
+  story.send('poll/push-results-view', orgId, chatId)
+  story.take('find-conversation-participant-count').answer(2)
+  story.take('get-conversations-in-org').answer([{ conversation, poll_conversation: poll }])
+  const page = document.createElement('div')
+  const root = createRoot(page)
+  onTestFinished(() => root.unmount())
+  await act(() => root.render(<PollPanel conversation={conversation} poll={poll} />))
+  const getText = (part: string) => page.querySelector(part)?.textContent
+  expect([getText('.poll-prompt'), getText('.poll-footer')]).toEqual([expect.stringContaining(prompt), footer])
+})
