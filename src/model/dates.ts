@@ -40,6 +40,15 @@ export function formatDayMonth(time: Time): string | undefined {
   return isTime(time) ? `${pad(time.getDate())} ${monthNames[time.getMonth()]}` : undefined
 }
 
+function withYear(label: string, time: Date, now: Date): string {
+  return time.getFullYear() === now.getFullYear() ? label : `${label} ${time.getFullYear()}`
+}
+
+/** "05 Mar", with the year unless it is this one. */
+export function formatDayOfAnyYear(time: Date, now: Date): string {
+  return withYear(`${formatDayMonth(time)}`, time, now)
+}
+
 /** "Tue 05 Mar 2024", in UTC: for days that the service holds as their midnight there. */
 export function formatDayDateYear(time: Time): string | undefined {
   if (!isTime(time)) return undefined
@@ -75,7 +84,7 @@ export function formatTimeLabel(time: Time, now: Date): string | undefined {
   const daysAgo = countDays(time, now)
   if (daysAgo === 0) return formatHourMinute(time)
   const label = `${formatHourMinute(time)}, ${formatWeekdayDayMonth(time)}`
-  return daysAgo > 1 && time.getFullYear() !== now.getFullYear() ? `${label} ${time.getFullYear()}` : label
+  return daysAgo > 1 ? withYear(label, time, now) : label
 }
 
 /** "5pm", or "5:30pm" between full hours. */

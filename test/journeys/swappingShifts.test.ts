@@ -35,7 +35,7 @@ test('Ben asks for a swap, Cara offers, Ben picks, and the manager approves', { 
   await press(ben, 'See offers')
   await expect(ben.page.getByText('No offers yet')).toBeVisible()
 
-  const shift = '05 Mar, 10:00 - 18:00'
+  const shift = '05 Mar 2099, 10:00 - 18:00'
   await expect(swapRow(cara, shift)).toContainText('Deck crew needed at Skarvik harbour')
   await swapRow(cara, shift).click()
   await press(cara, 'Offer swap')

@@ -4,7 +4,7 @@ import type { ShiftSwapConversationOffer as Offer } from '../../model/conversati
 import { Button } from '../../ui/Button'
 import { Icon } from '../../ui/Icon'
 import { Link } from '../../ui/Link'
-import { useTimeZone } from '../../ui/useClock'
+import { useClock } from '../../ui/useClock'
 import { ProfilePicture } from '../../widgets/media/Picture'
 import { DisplayName } from '../../widgets/people/DisplayName'
 import { formatShift, isCover, isViable, type SwapRequest } from './swapRequest'
@@ -21,7 +21,7 @@ const getTitleId = ({ id }: Offer) => `offer-${id}`
 
 export function OfferList({ request, offers, areOwn }: Props) {
   // Another zone draws the offered times anew.
-  useTimeZone()
+  const now = useClock('minute')
   return (
     <ul>
       {offers.map((offer) => (
@@ -31,7 +31,7 @@ export function OfferList({ request, offers, areOwn }: Props) {
             <Link onTap={() => dispatch('push-directory-show-org-user-view', offer.org_id, offer.user_id)}>
               <DisplayName userId={offer.user_id} />
             </Link>{' '}
-            <small>{describe(offer)}</small>
+            <small>{describe(offer, now)}</small>
           </p>
           {offer.id === request.swap.approved_offer_id && <Icon name="check_circle" label="approved" />}
           {request.isActive &&
@@ -46,11 +46,11 @@ export function OfferList({ request, offers, areOwn }: Props) {
   )
 }
 
-function describe({ swap_shift_time: start, swap_end_time: end }: Offer) {
+function describe({ swap_shift_time: start, swap_end_time: end }: Offer, now: Date) {
   if (!start) return 'Offered to cover'
   return (
     <>
-      Offered a swap for <time dateTime={start.toISOString()}>{formatShift(start, end)}</time>
+      Offered a swap for <time dateTime={start.toISOString()}>{formatShift(start, end, now)}</time>
     </>
   )
 }

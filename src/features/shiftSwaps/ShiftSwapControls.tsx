@@ -2,14 +2,15 @@
 import { dispatch } from '../../core/events'
 import { useSubscription } from '../../core/useSubscription'
 import { Button } from '../../ui/Button'
+import { useClock } from '../../ui/useClock'
 import type { ScreenPartProps } from '../../widgets/conversation/ScreenPart'
-import type { PanelView, SwapRequest } from './swapRequest'
+import { isOver, type PanelView, type SwapRequest } from './swapRequest'
 
 // Once the request has ended, those who made offers can still look at them.
-const isForColleague = ({ isCreator, isActive, ownOffers }: SwapRequest) =>
-  !isCreator && (isActive || ownOffers.length > 0)
+const isForColleague = ({ swap, isCreator, isActive, ownOffers }: SwapRequest, now: Date) =>
+  !isCreator && ((isActive && !isOver(swap, now)) || ownOffers.length > 0)
 
-const controls: { view: PanelView; label: string; applies: (request: SwapRequest) => boolean }[] = [
+const controls: { view: PanelView; label: string; applies: (request: SwapRequest, now: Date) => boolean }[] = [
   { view: 'see-offers', label: 'See offers', applies: () => true },
   { view: 'offer-swap', label: 'Offer swap', applies: isForColleague },
   { view: 'offer-cover', label: 'Offer to cover', applies: isForColleague },
@@ -21,11 +22,12 @@ export function ShiftSwapControls({ conversationId }: ScreenPartProps) {
   const screen = useSubscription('conversations/show-messages-view')
   // Sending a message closes the panel, and leaves the view that it showed.
   const shown = screen?.showSpecializedContent === 'shift-swap' && screen.shiftSwap.view
+  const now = useClock('minute')
   if (!request) return null
   return (
     <div className="shift-swap-controls">
       {controls
-        .filter(({ applies }) => applies(request))
+        .filter(({ applies }) => applies(request, now))
         .map(({ view, label }) => (
           <Button
             key={view}

@@ -6,9 +6,10 @@ import type { ShiftSwapOfferTimes } from '../../model/conversations/shiftSwap'
 import { Button, IconButton } from '../../ui/Button'
 import { ShiftTimeFields } from '../../ui/fields/ShiftTimeFields'
 import { Status } from '../../ui/Status'
+import { useClock } from '../../ui/useClock'
 import type { ScreenPartProps } from '../../widgets/conversation/ScreenPart'
 import { OfferList, WithdrawButton } from './OfferList'
-import { getOffersTitle, isCover, isViable, type SwapRequest } from './swapRequest'
+import { getOffersTitle, isCover, isOver, isViable, type SwapRequest } from './swapRequest'
 
 type Props = { request: SwapRequest }
 
@@ -66,7 +67,7 @@ function OfferSwap({ request }: Props) {
         {own.length > 0 && <h3>You offered {own.length === 1 ? 'this swap...' : 'these swaps...'}</h3>}
       </Status>
       {own.length > 0 && <OfferList request={request} offers={own} areOwn />}
-      <WhileActive request={request}>
+      <WhileWanted request={request}>
         <ShiftTimeFields
           initial={{ start, end }}
           onChange={(times) => dispatch('conversations/set-shift-swap-offer-time', times)}
@@ -76,7 +77,7 @@ function OfferSwap({ request }: Props) {
         <OfferButton key={own.length} request={request} offer={start && end ? offer : undefined}>
           {own.length > 0 ? 'Make another offer' : 'Make offer'}
         </OfferButton>
-      </WhileActive>
+      </WhileWanted>
     </>
   )
 }
@@ -88,7 +89,7 @@ function OfferCover({ request }: Props) {
       <p role="status" tabIndex={-1}>
         {own ? 'You offered to cover this shift' : 'Offer to cover this shift'}
       </p>
-      <WhileActive request={request}>
+      <WhileWanted request={request}>
         {own ? (
           <WithdrawButton request={request} offer={own} label="Withdraw" />
         ) : (
@@ -96,7 +97,7 @@ function OfferCover({ request }: Props) {
             Make offer
           </OfferButton>
         )}
-      </WhileActive>
+      </WhileWanted>
     </>
   )
 }
@@ -128,7 +129,14 @@ function OfferButton({
   )
 }
 
-function WhileActive({ request: { swap, isActive }, children }: Props & { children: ReactNode }) {
+type WhileProps = Props & { children: ReactNode }
+
+function WhileWanted({ request, children }: WhileProps) {
+  const isTooLate = isOver(request.swap, useClock('minute'))
+  return <WhileActive request={request}>{isTooLate ? <p>This shift is over</p> : children}</WhileActive>
+}
+
+function WhileActive({ request: { swap, isActive }, children }: WhileProps) {
   return (
     <>
       <Status tabIndex={isActive ? undefined : -1}>

@@ -6,6 +6,7 @@ import { getPostedConversation, type ParticipantFeedPost } from '../../model/fee
 import { Badge } from '../../ui/Badge'
 import { classNames } from '../../ui/classNames'
 import { Row } from '../../ui/Row'
+import { useClock } from '../../ui/useClock'
 import { ConversationPic } from '../../widgets/conversation/ConversationPic'
 import { DisplayName } from '../../widgets/people/DisplayName'
 import { formatShift, isCover } from './swapRequest'
@@ -22,6 +23,7 @@ export function ShiftSwapRow({ post }: { post: ParticipantFeedPost }) {
   // The name that came with the list says that somebody is needed, which only holds while the request is open.
   const postedName = isPlaced || isActive === false ? undefined : getPostedConversation(post).name
   const isNamed = isPlaced || (isActive && postedName)
+  const now = useClock('minute')
   const hasPeople = swap && creator && (taker || !taken)
   const unreadCount = useSubscription('conversations/conversation-notification-count', id)
   return (
@@ -43,7 +45,7 @@ export function ShiftSwapRow({ post }: { post: ParticipantFeedPost }) {
       status={<Badge count={unreadCount} />}
       onTap={() => dispatch('push-conversations-show-messages-view', orgId, id)}
     >
-      <span className="row-text">{swap && formatShift(swap.shift_time, swap.end_time)}</span>
+      <span className="row-text">{swap && formatShift(swap.shift_time, swap.end_time, now)}</span>
     </Row>
   )
 }

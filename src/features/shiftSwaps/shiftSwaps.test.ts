@@ -7,6 +7,7 @@ import { getState } from '../../core/store'
 import { read } from '../../core/subscriptions'
 import { UserGroupSchema } from '../../model/groups/group'
 import type { Uuid } from '../../model/schema'
+import { formatShift } from './swapRequest'
 
 test('an offer is sent once, can be made again after a failure, and is not doubled when the stream was quicker', () => {
   const story = startStory()
@@ -67,4 +68,12 @@ test.each([
   const conversation = aConversation({ type: 'shiftswap' })
   story.send('rx-conversations-in-org', orgId, [{ conversation, shift_swap_conversation: aShiftSwap() }])
   expect(read('shift-swaps/request', chatId)?.isManager).toBe(isManager)
+})
+
+test('a shift says its year unless it is this one', () => {
+  const [start, end] = [new Date(2024, 2, 5, 22), new Date(2024, 2, 6, 6)]
+  expect([2024, 2025].map((year) => formatShift(start, end, new Date(year, 0, 1)))).toEqual([
+    '05 Mar, 22:00 - 06:00',
+    '05 Mar 2024, 22:00 - 06:00',
+  ])
 })

@@ -1,6 +1,6 @@
 // A request for a swap as one user sees it, and what follows from that for its offers.
 import type { ShiftSwapConversationOffer as Offer, ShiftSwapConversation } from '../../model/conversations/shiftSwap'
-import { formatDayMonth, formatHourMinute } from '../../model/dates'
+import { formatDayOfAnyYear, formatHourMinute } from '../../model/dates'
 import type { Uuid } from '../../model/schema'
 import type { ShowMessagesView } from '../../state/org/showMessagesView'
 
@@ -28,8 +28,11 @@ export const isCover = (offer: Offer) => offer.swap_shift_time === null
 export const isViable = (swap: ShiftSwapConversation, offer: Offer) =>
   isCover(offer) || swap.accepted_offer_id.includes(offer.id)
 
-export function formatShift(start: Date, end: Date | null): string {
-  return `${formatDayMonth(start)}, ${formatHourMinute(start)} - ${formatHourMinute(end) ?? ''}`
+/** Nobody can take such a shift any more. But the request stays open, for a manager to approve who took it. */
+export const isOver = ({ end_time: end }: ShiftSwapConversation, now: Date) => end <= now
+
+export function formatShift(start: Date, end: Date | null, now: Date): string {
+  return `${formatDayOfAnyYear(start, now)}, ${formatHourMinute(start)} - ${formatHourMinute(end) ?? ''}`
 }
 
 export function getOffersTitle({ swap, offers, approvedOffer, isCreator, isManager }: SwapRequest): string {
