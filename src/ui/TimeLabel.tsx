@@ -7,8 +7,8 @@ export function TimeLabel({ time, className }: { time: Date | undefined; classNa
   const label = time && formatTimeLabel(time, now)
   return label ? (
     <time className={className} dateTime={time.toISOString()}>
-      {/* Where there is little room, the end of the label remains: the day with its month. */}
-      {label.replace(/(\d) /, '$1\u00a0')}
+      {/* Where there is little room, the end of the label remains: the day with its month and year. */}
+      {label.replace(/\d\d \w+( \d+)?$/, (day) => day.replaceAll(' ', '\u00a0'))}
     </time>
   ) : null
 }

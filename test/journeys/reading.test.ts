@@ -1,5 +1,7 @@
 import { expect } from '@playwright/test'
+import * as v from 'valibot'
 import { chatIds, orgIds, userIds } from '../../service/seed/ids'
+import { type ConversationMessage, ConversationMessageSchema } from '../../src/model/conversations/message'
 import { test as journey, type Person } from '../support/journey'
 import { type SignedInUser, type StandInControls, signInAs } from '../support/standIn'
 
@@ -63,6 +65,22 @@ for (const unread of [15, 40]) {
     await expect.poll(() => getDistanceFromTop(ann, 'News number 1.')).toBeLessThanOrEqual(1)
   })
 }
+
+test('a long unread conversation opens at its first unread message, also when the last read one is gone', async ({
+  visit,
+  ben,
+  service,
+}) => {
+  const path = `orgs/${orgIds.ferries}/conversations/${chatIds.annAndBen}/messages`
+  const messages = await ben.call(v.array(ConversationMessageSchema), 'GET', path)
+  const lastRead = messages.find(({ body }) => body === 'You will have it first thing.')
+  await ben.deleteMessage(lastRead as ConversationMessage)
+  await writeNews(ben, 40)
+  const ann = await visit('ann')
+  await service.answerNext({ method: 'GET', path: 'messages', status: 404 })
+  await ann.open('Ben')
+  await expect.poll(() => getDistanceFromTop(ann, 'The rota is done and in your tray.')).toBeLessThanOrEqual(1)
+})
 
 test('a half-read conversation stands still when its page comes after a lost stream', { tag: '@awkward' }, async ({
   ann,

@@ -177,6 +177,11 @@ test.each([
     { ...replyTo(annId), ...picturePost, conversation_object_type: 'news-post' },
     'Replied to you in a news post Hi',
   ],
+  [
+    'message',
+    { ...replyTo(benId), ...picturePost, conversation_object_type: 'news-post' },
+    'Commented on: a news post Hi',
+  ],
   ['message', { conversation_name: null }, 'Commented on: a conversation Hi'],
   ['message-reaction', {}, 'Reacted to your comment like Hi'],
   ['message-reaction', { message_media_ref: pictures }, 'Reacted to your 📷 and comment like Hi'],

@@ -14,6 +14,8 @@ const isBlank = (text: string | null) => !/\S/.test(text ?? '')
 const isMediaOnly = (text: string | null, media: readonly unknown[] | null | undefined) =>
   isBlank(text) && !!media?.length
 const isPicturePost = (about: About) => isMediaOnly(about.conversation_name, about.conversation_media_ref)
+/** A reply is told by the kind of place it stands in, also where that is a picture. */
+const isNamedByPicture = (about: AboutMessage) => isPicturePost(about) && !about.message_reply_to
 const isPictureMessage = (about: AboutMessage) => isMediaOnly(about.message_body, about.message_media_ref)
 
 const quoteName = (about: About): Phrase => (isPicturePost(about) ? camera : { name: about.conversation_name ?? '' })
@@ -38,12 +40,12 @@ export function describeActivity([tag, about]: ActivityDetails, viewerId: Uuid |
 
 function describeAction(about: AboutMessage, viewerId: Uuid | null | undefined): Phrase[] {
   if (about.message_reply_to && about.message_reply_to.author_id === viewerId) return ['Replied to you in']
-  if (!isPictureMessage(about)) return [isPicturePost(about) ? 'Commented on your' : 'Commented on:']
-  return isPicturePost(about) ? ['Replied to your', camera, 'with a'] : ['Posted a', camera, 'to:']
+  if (!isPictureMessage(about)) return [isNamedByPicture(about) ? 'Commented on your' : 'Commented on:']
+  return isNamedByPicture(about) ? ['Replied to your', camera, 'with a'] : ['Posted a', camera, 'to:']
 }
 
 function describeSource(about: AboutMessage): Phrase {
-  const hasNoName = isBlank(about.conversation_name) && (about.message_reply_to || !isPicturePost(about))
+  const hasNoName = isBlank(about.conversation_name) && !isNamedByPicture(about)
   return hasNoName ? { name: describeKind(about) } : quoteName(about)
 }
 

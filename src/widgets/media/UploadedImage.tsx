@@ -9,7 +9,7 @@ interface Props {
   width: number | 'original' | null
   alt: string
   className?: string
-  /** Stands in for an image that is missing or fails to load. */
+  /** Stands in for an image that is missing or fails to load; null for nothing. */
   fallback?: ReactNode
 }
 
@@ -21,7 +21,8 @@ export function UploadedImage({ path, width, alt, className, fallback }: Props) 
 
   const url = path && findFileUrl(path, width, filestoreUrl)
   if (!url || !isShowableUrl(url)) return fallback
-  if (fallback && url === failedUrl) return <Failed onRetry={() => setFailedUrl(undefined)}>{fallback}</Failed>
+  if (fallback !== undefined && url === failedUrl)
+    return <Failed onRetry={() => setFailedUrl(undefined)}>{fallback}</Failed>
   // Some browsers begin to load as soon as `src` is set, so `loading` comes first.
   return <img loading="lazy" src={url} alt={alt} className={className} onError={() => setFailedUrl(url)} />
 }
