@@ -62,9 +62,11 @@ async function play(story: readonly Step<string>[], seed: number): Promise<void>
     world.ledger.check()
     expect(errors).toEqual([])
   } finally {
-    // A request waits for the one before it, also for one that a failed story has left on its way.
-    world.network.loseAll()
-    await world.wait(stepMs)
+    // A request waits for those before it, also for what a failed story has left on its way.
+    do {
+      world.network.loseAll()
+      await world.wait(stepMs)
+    } while (!world.network.isIdle)
   }
 }
 
