@@ -13,3 +13,6 @@ import { startApp } from './app/start'
 // The start waits for the end of this script. With the console open, the browser would otherwise parse the whole script
 // again, to find the line that wrote the first log entry.
 if ('CSSLayerBlockRule' in window) queueMicrotask(startApp)
+
+// index.html looks for this once the script is loaded.
+Object.assign(window, { isWhole: true })
