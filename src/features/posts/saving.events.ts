@@ -166,16 +166,6 @@ function finishShare(inputs: Inputs, share: Share, reply: unknown): Outcome {
 // A reply that arrives in good order has a status of its own, which may still be a refusal.
 const getStatus = (reply: unknown) => Number(findField(reply, 'status') ?? 200)
 
-function finishUnlessRefused(inputs: Inputs, save: DraftSave, reply: unknown): Outcome {
-  if (getStatus(reply) >= 400) return { state: withDraftFailed(inputs.state, save, inputs.now), dispatch: ['fail'] }
-  // The frame that brings the changed post can get lost, and the next edit must not begin with the old text.
-  const saved = parse(ConversationSchema, findField(findField(reply, 'value'), 'conversation'))
-  const { orgId, draftId, failureId: postId } = save
-  if (saved.ok)
-    return [finish(inputs, save), { dispatch: ['rx-conversations-in-org', orgId, [{ conversation: saved.value }]] }]
-  return [finish(inputs, save), postId !== draftId && { dispatch: ['conversations/refetch', orgId, postId] }]
-}
-
 onEvent('posts/rx-share', (inputs, share, reply) => {
   const status = getStatus(reply)
   if (status < 400 || status === 409) return finishShare(inputs, share, reply)
@@ -198,7 +188,15 @@ onEvent('posts/rx-fail-share', (inputs, share, failure) =>
     : { dispatch: ['posts/rx-fail-save', share, failure] },
 )
 
-onEvent('posts/rx-save', finishUnlessRefused)
+onEvent('posts/rx-save', (inputs, save, reply) => {
+  if (getStatus(reply) >= 400) return { state: withDraftFailed(inputs.state, save, inputs.now), dispatch: ['fail'] }
+  // The frame that brings the changed post can get lost, and the next edit must not begin with the old text.
+  const saved = parse(ConversationSchema, findField(findField(reply, 'value'), 'conversation'))
+  const { orgId, draftId, failureId: postId } = save
+  if (saved.ok)
+    return [finish(inputs, save), { dispatch: ['rx-conversations-in-org', orgId, [{ conversation: saved.value }]] }]
+  return [finish(inputs, save), postId !== draftId && { dispatch: ['conversations/refetch', orgId, postId] }]
+})
 
 onEvent('posts/rx-fail-save', (inputs, save, failure) => {
   const { orgId, draftId, failures = 0 } = save
