@@ -22,7 +22,8 @@ interface Props {
 }
 
 export function PollPanel({ conversation, poll }: { conversation: Conversation; poll: PollConversation }) {
-  const { id, name, creator_id: creatorId, deleted_at_timeuuid: isRetired } = conversation
+  const { id, name, creator_id: creatorId } = conversation
+  const isRetired = Boolean(conversation.deleted_at_timeuuid)
   const vote = useSubscription('poll/own-vote', id)
   const showsResults = useSubscription('poll/showing-results?', id) || isRetired
   const picture = useSubscription('conversations/org-conversation-title-media-picture', id)
