@@ -38,7 +38,8 @@ export function useSideScrolling<Strip extends HTMLElement>() {
     const element = strip.current
     if (!element) return undefined
     const onWheel = (event: WheelEvent) => {
-      if (event.ctrlKey || Math.abs(event.deltaY) <= Math.abs(event.deltaX)) return
+      const isShort = element.scrollWidth <= element.clientWidth
+      if (isShort || event.ctrlKey || Math.abs(event.deltaY) <= Math.abs(event.deltaX)) return
       event.preventDefault()
       step(Math.sign(event.deltaY))
     }
