@@ -28,7 +28,11 @@ const isoTime = /^\d{4}-\d\d-\d\dT/
 /** What says nothing may be missing: false, nought, null and whatever is empty. */
 function simplify(value: unknown): unknown {
   if (typeof value === 'string' && isoTime.test(value)) return new Date(value).toISOString()
-  if (Array.isArray(value)) return value.length > 0 ? value.map(simplify) : undefined
+  if (Array.isArray(value)) {
+    // Lists of plain texts are sets, such as the days of a schedule.
+    const items = value.every((item) => typeof item === 'string') ? value.toSorted() : value
+    return items.length > 0 ? items.map(simplify) : undefined
+  }
   if (!isObject(value)) return value || undefined
   // Whoever has not chosen another name goes by the one that the org has for them.
   const fields = 'managed_name' in value ? { ...value, name: value.name ?? value.managed_name } : value
