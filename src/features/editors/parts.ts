@@ -3,9 +3,12 @@ import type { Changes } from '../../core/edits'
 import type { ConversationAddresseeAddition } from '../../model/api/addressees'
 import type { Poll, UpdateGroupConversationRequestBody as UpdateBody } from '../../model/api/groupConversations'
 import type { Uuid } from '../../model/schema'
+import { findRecord } from '../../state/cache'
 import type { ConversationEditor, EditedPoll } from '../../state/org/conversationEditor'
+import type { OrgState } from '../../state/org/orgState'
 import { getAddressees, toAdditions } from './addressees'
-import { findDeadline, getOptions } from './editedPoll'
+import { conversationEditorFrom } from './conversationEditor'
+import { editedPollFrom, findDeadline, getOptions } from './editedPoll'
 
 export interface Parts {
   fields: Omit<UpdateBody, 'content'> & Pick<Poll, 'deadline'>
@@ -31,4 +34,12 @@ export function getParts(editor: ConversationEditor, poll: EditedPoll | undefine
     options: poll ? getOptions(poll) : {},
     addressees: toAdditions(getAddressees(editor)),
   }
+}
+
+/** As the service last had it. Addressees don't come with a conversation. */
+export function findNewestParts(org: OrgState, id: Uuid): Pick<Parts, 'fields' | 'options'> | undefined {
+  const [newest, poll] = [findRecord(org.conversations, id), findRecord(org.pollConversations, id)]
+  if (!newest) return undefined
+  const { addressees, ...parts } = getParts(conversationEditorFrom(newest), poll && editedPollFrom(poll))
+  return parts
 }

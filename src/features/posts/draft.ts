@@ -79,3 +79,8 @@ export function prepareContent(org: OrgState, draft: Draft): Content {
   const { text, refs } = conversation_video_url ? written : moveVideoLink(written.text, written.refs)
   return { body: text, media: refs, disableReplies: disable_replies ?? false }
 }
+
+/** What the service has of a post, as it last came. */
+export function getPublished(org: OrgState, post: Conversation): { content: Content } {
+  return { content: prepareContent(org, toDraft(org, post, post.id, true)) }
+}

@@ -302,11 +302,16 @@ describe('a Share without an answer, whose editor was closed,', () => {
     expect([getText(), getFailureCount(), holdsUnsaved(getState())]).toEqual([null, 0, false])
   })
 
-  test('is the next new post once the service refuses it', () => {
+  test.each([
+    ['the service refuses it', 1, notFound],
+    ['the service has stumbled over it for minutes', 10, undefined],
+  ])('is the next new post once %s', (_, tries, failure) => {
     const story = startWithNews([])
     shareForCrew(story, 'Drill at two').fail()
-    story.wait(10_000)
-    story.take('create-newsfeed-post').fail(notFound)
+    for (let left = tries; left > 0; left--) {
+      story.wait(60_000)
+      story.take('create-newsfeed-post').fail(failure)
+    }
     story.wait(60_000)
     story.send('newsfeed/create-adhoc-post')
     expect(getText()).toBe('Drill at two')
