@@ -10,43 +10,36 @@ type AboutMessage = Extract<ActivityDetails, ['message', unknown]>[1]
 
 const camera = { camera: true } as const
 
-const isBlank = (text: string | null) => !/\S/.test(text ?? '')
-const isMediaOnly = (text: string | null, media: readonly unknown[] | null | undefined) =>
-  isBlank(text) && !!media?.length
-const isPicturePost = (about: About) => isMediaOnly(about.conversation_name, about.conversation_media_ref)
-/** A reply is told by the kind of place it stands in, also where that is a picture. */
-const isNamedByPicture = (about: AboutMessage) => isPicturePost(about) && !about.message_reply_to
-const isPictureMessage = (about: AboutMessage) => isMediaOnly(about.message_body, about.message_media_ref)
-
-const quoteName = (about: About): Phrase => (isPicturePost(about) ? camera : { name: about.conversation_name ?? '' })
-const quoteBody = ({ message_body: body }: AboutMessage): Phrase[] => (body && !isBlank(body) ? [{ body }] : [])
-
 export function describeActivity([tag, about]: ActivityDetails, viewerId: Uuid | null | undefined): Phrase[] {
   switch (tag) {
     case 'conversation-created':
-      return ['Mentioned you in their post:', quoteName(about)]
-    case 'message':
-      return [...describeAction(about, viewerId), describeSource(about), ...quoteBody(about)]
+      return ['Mentioned you in their post:', isPicturePost(about) ? camera : quoteName(about)]
+    case 'reaction': {
+      const post = isPicturePost(about) ? ['Reacted to your', camera] : ['Reacted to:', quoteName(about)]
+      return [...post, { reaction: about.reaction_tag }]
+    }
     case 'message-reaction':
       return ['Reacted to your', ...describeComment(about), { reaction: about.reaction_tag }, ...quoteBody(about)]
-    case 'reaction':
-      return [
-        isPicturePost(about) ? 'Reacted to your' : 'Reacted to:',
-        quoteName(about),
-        { reaction: about.reaction_tag },
-      ]
+    case 'message':
+      return [...describeMessage(about, viewerId), ...quoteBody(about)]
   }
 }
 
-function describeAction(about: AboutMessage, viewerId: Uuid | null | undefined): Phrase[] {
-  if (about.message_reply_to && about.message_reply_to.author_id === viewerId) return ['Replied to you in']
-  if (!isPictureMessage(about)) return [isNamedByPicture(about) ? 'Commented on your' : 'Commented on:']
-  return isNamedByPicture(about) ? ['Replied to your', camera, 'with a'] : ['Posted a', camera, 'to:']
+function describeMessage(about: AboutMessage, viewerId: Uuid | null | undefined): Phrase[] {
+  const repliedTo = about.message_reply_to
+  const place = hasText(about.conversation_name) ? quoteName(about) : { name: describeKind(about) }
+  if (repliedTo && repliedTo.author_id === viewerId) return ['Replied to you in', place]
+
+  const isPicture = isPictureMessage(about)
+  if (isPicturePost(about) && !repliedTo) {
+    return isPicture ? ['Replied to your', camera, 'with a', camera] : ['Commented on your', camera]
+  }
+  return isPicture ? ['Posted a', camera, 'to:', place] : ['Commented on:', place]
 }
 
-function describeSource(about: AboutMessage): Phrase {
-  const hasNoName = isBlank(about.conversation_name) && !isNamedByPicture(about)
-  return hasNoName ? { name: describeKind(about) } : quoteName(about)
+function describeComment(about: AboutMessage): Phrase[] {
+  if (isPictureMessage(about)) return [camera]
+  return about.message_media_ref?.length ? [camera, 'and comment'] : ['comment']
 }
 
 function describeKind({ conversation_type: type, conversation_object_type: objectType }: About): string {
@@ -56,7 +49,9 @@ function describeKind({ conversation_type: type, conversation_object_type: objec
   return type === 'poll' ? 'a poll' : 'a message'
 }
 
-function describeComment(about: AboutMessage): Phrase[] {
-  if (isPictureMessage(about)) return [camera]
-  return about.message_media_ref?.length ? [camera, 'and comment'] : ['comment']
-}
+const quoteName = (about: About): Phrase => ({ name: about.conversation_name ?? '' })
+const quoteBody = ({ message_body: body }: AboutMessage): Phrase[] => (hasText(body) ? [{ body }] : [])
+
+const isPicturePost = (about: About) => !hasText(about.conversation_name) && !!about.conversation_media_ref?.length
+const isPictureMessage = (about: AboutMessage) => !hasText(about.message_body) && !!about.message_media_ref?.length
+const hasText = (text: string | null): text is string => /\S/.test(text ?? '')
