@@ -12,10 +12,6 @@ declare module '../core/events' {
     resume: []
     'finish-resume': [wasOpenedBySignInLink: boolean]
     online: [connectionType: string | null]
-    offline: []
-    'set-wifi-only-flag': [wifiOnly: boolean]
-    /** Takes effect at once, and is kept on the phone. */
-    'toggle-wifi-only-flag': []
     /** The token stands under its name, so that the log hides it. */
     'mg-webui.platform.universal-links/force-retrieve-user': [link: { token: string }]
     'rx-fail-retrieve-user': [failure: ApiFailure]
@@ -46,21 +42,10 @@ onEvent('finish-resume', (_, wasOpenedBySignInLink) => [
 onEvent('online', ({ state }, connectionType) => {
   const shouldConnect = shouldConnectOn(state.user, connectionType)
   return {
-    state: withBranch(withBranch(state, 'platform', { online: true }), 'user', { shouldConnect }),
-    dispatch: [shouldConnect ? 'resume' : 'mg-webui.handlers.core/disconnect'],
+    state: withBranch(state, 'user', { shouldConnect }),
+    dispatch: [shouldConnect ? 'resume' : 'user-chan-closed'],
   }
 })
-
-onEvent('offline', ({ state }) => ({
-  state: withBranch(state, 'platform', { online: false }),
-  dispatch: ['unsubscribe-from-user-chan'],
-}))
-
-onEvent('set-wifi-only-flag', ({ state }, wifiOnly) => ({ state: withBranch(state, 'user', { wifiOnly }) }))
-
-onEvent('toggle-wifi-only-flag', ({ state, connectionType }) => ({
-  dispatchAll: [['set-wifi-only-flag', !state.user.wifiOnly], ['online', connectionType], ['save-app-db']],
-}))
 
 // The link may be somebody else's, and the user may decline it. With the push token, the service would send that person's
 // alerts to this phone all the same, so it is left out. The refresh that follows a sign-in registers the phone.

@@ -9,7 +9,6 @@ declare module '../core/events' {
   interface Events {
     /** The token stands under its name, so that the log hides it. */
     'push/record-push-token': [registration: { token: string }]
-    'push/clear-notification-center': []
     'register-device': []
     'mg-webui.handlers.refresh-basic-data/assoc-retrieved-user': [authUser: AuthToken]
   }
@@ -20,8 +19,6 @@ onEvent('push/record-push-token', ({ state }, { token }) => ({
   setCrashReportPushToken: token,
   dispatch: ['register-device'],
 }))
-
-onEvent('push/clear-notification-center', () => ({ clearNotificationCenter: true }))
 
 // A failure needs no notice: every refresh brings the token again.
 onEvent('register-device', ({ state: { user, platform } }) => {

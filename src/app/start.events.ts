@@ -44,12 +44,11 @@ function withStoredSettings(state: State, authStore: AuthStore): State {
 }
 
 function withDeviceFacts(state: State, facts: DeviceFacts): State {
-  const shouldConnect = shouldConnectOn(state.user, facts.connectionType)
   return {
     ...state,
     api: { ...state.api, clientVersion: appVersion },
-    platform: { ...state.platform, ...facts.platform, keyboard: initialPlatform.keyboard, online: shouldConnect },
-    user: { ...state.user, shouldConnect },
+    platform: { ...state.platform, ...facts.platform, keyboard: initialPlatform.keyboard },
+    user: { ...state.user, shouldConnect: shouldConnectOn(state.user, facts.connectionType) },
     info: facts.isOnline ? 'Contacting server…' : null,
   }
 }

@@ -94,7 +94,7 @@ test('a registered phone that starts without a network does not warn that alerts
   expect(getState().viewStack.map(({ view }) => view)).toEqual(['conversations-view'])
 })
 
-test('with "wifi only", mobile data drops the stream, and wifi or a change of mind brings it back', async () => {
+test('with "wifi only", mobile data drops the stream, and wifi brings it back', async () => {
   const { send } = startStory(withBranch(aSignedInState(), 'user', { wifiOnly: true }))
   const device = simulateDevice({ connection: '4g' })
   send('init-platform-features')
@@ -107,25 +107,6 @@ test('with "wifi only", mobile data drops the stream, and wifi or a change of mi
   device.fire('online')
   await settle()
   expect([getState().user.shouldConnect, refreshedWith.length]).toEqual([true, 1])
-
-  device.settings.connection = '4g'
-  device.fire('online')
-  await settle()
-  send('toggle-wifi-only-flag')
-  await settle()
-  expect([getState().user, refreshedWith.length]).toMatchObject([{ wifiOnly: false, shouldConnect: true }, 2])
-  // Saved at once: the phone may end the app without a word.
-  expect(localStorage.getItem(`${dataDirectory}app-db.edn`)).toContain(':wifi-only? false')
-})
-
-test.each([
-  ['mg-webui.handlers.core/disconnect', 1],
-  ['offline', 0],
-] as const)('after "%s" the stream is opened again %i times', async (event, times) => {
-  const { send } = startStory()
-  send(event)
-  await settle()
-  expect([getState().user.connected, refreshedWith.length]).toEqual([false, times])
 })
 
 test('switching the saved state off starts anew, and switching it on again does not', async () => {

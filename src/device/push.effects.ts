@@ -34,7 +34,6 @@ declare module './bridge' {
         onNotification: PushListeners['onNotification'],
       ): void
       setBadgeNumber(count: number): void
-      clearAllNotifications(): void
     }
   }
 }
@@ -44,7 +43,6 @@ declare module '../core/events' {
     /** Sets push up once in the page's life. */
     initPush: true
     setAppIconBadgeNumber: number
-    clearNotificationCenter: true
   }
 }
 
@@ -112,5 +110,3 @@ onEffect('setAppIconBadgeNumber', (count) => {
   badgeNumber = count
   started?.setBadgeNumber(count)
 })
-
-onEffect('clearNotificationCenter', () => started?.clearAllNotifications())

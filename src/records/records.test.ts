@@ -156,11 +156,10 @@ test('addressees bring each group once, also those deep in an intersection, and 
   expect(asked).toEqual([{ orgId, orgUsers: [benId] }])
 })
 
-test('a timeline brings its owner, and can be followed by its tag once it is known', () => {
+test('a timeline brings its owner', () => {
   const story = startStory()
   const wanted: Effects['fetchStale'][] = []
   onEffect('fetchStale', (ids) => wanted.push(ids))
-  const getFollowed = () => [...getState().user.timelineActivitySubscriptions].map(({ timeline_id }) => timeline_id)
   const ofOrg: Timeline = {
     org_id: orgId,
     id: anId(1),
@@ -170,14 +169,9 @@ test('a timeline brings its owner, and can be followed by its tag once it is kno
     name: '',
   }
   const ofGroup: Timeline = { ...ofOrg, id: anId(2), owner_type: 'group', owner_id: groupId }
-  story.send('subscribe-to-timeline', orgId, '#ferry')
-  expect(getFollowed()).toEqual([])
-
   story.send('rx-find-timelines', orgId, { timelines: [ofOrg, ofGroup] })
   // The user's settings for each would take a request per timeline. Only their switches ask for them.
   expect(wanted).toEqual([{ orgId, groups: [groupId], orgUsers: [] }])
-  for (const idOrTag of ['#ferry', anId(2), anId(1)]) story.send('subscribe-to-timeline', orgId, idOrTag)
-  expect(getFollowed()).toEqual([anId(1), anId(2)])
 })
 
 test('clearing all counts of a type tells the service of each, and leaves the other types', () => {

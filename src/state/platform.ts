@@ -3,7 +3,7 @@ import * as v from 'valibot'
 import { printEdn } from '../core/edn/print'
 import { Keyword } from '../core/edn/values'
 import { boolean, closedRecord, type Infer, integer, keyword, string } from '../model/schema'
-import { onlyInFiles, question, savedAs, unsaved } from './spelling'
+import { onlyInFiles, question, restarted, savedAs, unsaved } from './spelling'
 
 export const DeviceInfoSchema = closedRecord({
   bridgeVersion: string,
@@ -39,7 +39,7 @@ export const PlatformSchema = closedRecord({
   pushToken: v.nullable(string),
   /** The address of the phone's copy of the org's style sheet. It lasts as long as the page. */
   storedThemeUrl: unsaved(v.optional(string)),
-  online: boolean,
+  online: onlyInFiles(restarted(boolean, true)),
   skipOffline: question(v.optional(boolean)),
   tolvarLite: question(v.nullish(boolean)),
   tolvarLitePlatform: savedAs('tolvar-lite/platform', v.nullish(string)),

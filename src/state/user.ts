@@ -25,11 +25,13 @@ export const UserStateSchema = closedRecord({
   registeredDeviceToken: v.nullable(string),
   registeredPushToken: unsaved(v.nullish(string)),
   conversationActivitySubscriptions: setOf(ConversationActivitySubscriptionSchema),
+  /** Only the saved file of an older version can have some. */
   timelineActivitySubscriptions: setOf(TimelineActivitySubscriptionSchema),
   /** The posts that the user saw while no live stream was open. */
   unsentSeenPosts: unsaved(setOf(closedRecord({ 'org-id': uuid, 'conversation-id': uuid })), new Set()),
   dismissPushTokenNag: question(boolean),
   skipUpgradeNag: question(boolean),
+  /** No page changes it. Older versions of the app could, and a phone's saved file may still have it on. */
   wifiOnly: question(v.optional(boolean)),
 })
 

@@ -176,7 +176,7 @@ export function withSnapshot(state: State, snapshot: Snapshot): State {
 }
 
 /** Puts the part of the state back that the top screen has kept. */
-export function restoreView(state: State): State {
+function restoreView(state: State): State {
   return mergeDeeply(state, findTopView(state)?.state ?? {}) as State
 }
 

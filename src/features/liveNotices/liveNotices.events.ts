@@ -17,7 +17,6 @@ declare module '../../core/events' {
   interface Events {
     notify: [message: StreamMessage]
     'timeout-notification': [id: string]
-    'clear-notifications': []
     /** The conversation was opened, so what a notice says of it is no news any more. */
     'notices/drop-for': [conversationId: Uuid]
     'notices/open-conversation': [orgId: Uuid, conversationId: Uuid]
@@ -42,8 +41,6 @@ onEvent('notify', ({ state, newId }, message) => {
 onEvent('timeout-notification', ({ state }, id) => ({
   state: { ...state, notifications: state.notifications?.filter((notice) => notice.id !== id) ?? null },
 }))
-
-onEvent('clear-notifications', ({ state }) => ({ state: { ...state, notifications: [] } }))
 
 onEvent('notices/drop-for', ({ state }, conversationId) => {
   const isElsewhere = ({ message }: Notice) => describeNotice(message)?.conversationId !== conversationId

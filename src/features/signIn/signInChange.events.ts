@@ -26,7 +26,6 @@ declare module '../../core/events' {
     /** The phone has noted a sign-out. The service hears of it now, or at the next start if the app has ended before. */
     'tell-of-logout': []
     'logout-is-told': [token: string]
-    unauthorized: []
     'rx-fail-logout': [failure: ApiFailure]
     'logout-failed': []
     'mg-webui.handlers.reset/logout-cont': [reason: 'invalid-token' | 'own-wish']
@@ -156,10 +155,6 @@ onEvent(
   'logout-is-told',
   ({ authStore }, token) => authStore['signed-out']?.token === token && { swapAuthStore: { 'signed-out': undefined } },
 )
-
-onEvent('unauthorized', () => ({
-  dispatchAll: [['warn', { level: 'danger', message: 'Login failed' }], ['logout']],
-}))
 
 // Without an answer, the sign-out may have worked. Then the service refuses this call too, which ends it like any reply.
 onEvent('rx-fail-logout', ({ state }, failure) => {

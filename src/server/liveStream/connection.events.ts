@@ -12,9 +12,6 @@ declare module '../../core/events' {
     'subscribed-to-user-chan': []
     /** Without a number: the installed socket is to be closed. */
     'user-chan-closed': [socket?: SocketId]
-    'unsubscribe-from-user-chan': []
-    'resubscribe-to-user-chan': []
-    'mg-webui.handlers.core/disconnect': []
     ping: []
     pong: []
     'conversations/subscribe-to-activity': [orgId: Uuid, conversationId: Uuid]
@@ -50,14 +47,6 @@ onEvent('user-chan-closed', ({ state, userChan, streamSince, now }, socket) => {
   const next = withBranch(state, 'user', { connected: isPolling, isPolling, briefStreams })
   return [refreshLater(next, isPolling ? pollEveryMs : reconnectAfterMs), { setUserChan: null }]
 })
-
-for (const id of [
-  'unsubscribe-from-user-chan',
-  'resubscribe-to-user-chan',
-  'mg-webui.handlers.core/disconnect',
-] as const) {
-  onEvent(id, () => ({ dispatch: ['user-chan-closed'] }))
-}
 
 const pingEveryMs = 3000
 

@@ -5,9 +5,7 @@ import {
   findTopView,
   type KnownEntry,
   popView,
-  popViewsToMarker,
   pushView,
-  restoreView,
   returnToTab,
   setView,
   tabViews,
@@ -27,8 +25,6 @@ declare module '../../core/events' {
     'set-view': Entry
     'push-view': Entry
     'pop-view': [count?: number]
-    'pop-views-to-marker': [marker: string]
-    'restore-view': []
     'dismiss-modal': [view: ViewId]
     /** The page at this depth of the stack is being taken off the screen. */
     'remember-place-in-view': [
@@ -56,8 +52,6 @@ onEvent('pop-view', ({ state }, count) => {
   return { state: isStuck ? returnToTab(state) : popView(state, count) }
 })
 
-onEvent('pop-views-to-marker', ({ state }, marker) => ({ state: popViewsToMarker(state, marker) }))
-onEvent('restore-view', ({ state }) => ({ state: restoreView(state) }))
 onEvent('dismiss-modal', ({ state }, view) => ({ state: dismissModal(state, view) }))
 
 // Only a page that another one covers is returned to. A page that was closed or replaced has no entry any more.

@@ -8,7 +8,6 @@ declare module '../../core/events' {
   interface Events {
     warn: [warning: Omit<Warning, 'id'>]
     'timeout-warning': [id: string]
-    'clear-warnings': []
     /** The line on the splash page. */
     info: [text: string]
     fail: []
@@ -36,7 +35,6 @@ onEvent('timeout-warning', ({ state }, id) => ({
   state: { ...state, warnings: state.warnings?.filter((warning) => warning.id !== id) ?? null },
 }))
 
-onEvent('clear-warnings', ({ state }) => ({ state: { ...state, warnings: [] } }))
 onEvent('info', ({ state }, info) => ({ state: { ...state, info } }))
 
 onEvent('fail', () => ({ dispatch: ['warn', { level: 'warning', message: serverFailureText }] }))

@@ -25,5 +25,4 @@ export const push = simulate('push', ({ settings, answer }) => ({
     })
   },
   setBadgeNumber() {},
-  clearAllNotifications() {},
 }))
