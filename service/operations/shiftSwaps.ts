@@ -5,6 +5,7 @@ import type { Conversation } from '../../src/model/conversations/conversation'
 import {
   getShiftSwapConversationName,
   getShiftSwapStateFlags,
+  isViable,
   type ShiftSwapAction,
   type ShiftSwapConversation,
   type ShiftSwapInput,
@@ -109,9 +110,9 @@ export const shiftSwapRoutes = inConversation({
     const { swap, getOffer } = getActiveSwap(call)
     const { managerIds } = getGroupNode(call.data, call.org.id, swap.group_id)
     if (!managerIds.includes(call.me)) refuse(403, 'Not a manager of the shift’s group')
-    const { id, swap_shift_time, swap_end_time } = getOffer(call.body(uuid))
-    // An offer to cover asks nothing in return, so it needs no picking.
-    if (swap_shift_time && !swap.accepted_offer_id.includes(id)) refuse(400, 'The offer was not picked')
+    const offer = getOffer(call.body(uuid))
+    if (!isViable(swap, offer)) refuse(400, 'The offer was not picked')
+    const { id, swap_shift_time, swap_end_time } = offer
     Object.assign(swap, { state: 'complete', approved_offer_id: id, swap_shift_time, swap_end_time })
     publish(call, 'approve')
     return swap

@@ -1,13 +1,13 @@
 // Offers for a shift, each with what the user can do about it.
 import { dispatch } from '../../core/events'
-import type { ShiftSwapConversationOffer as Offer } from '../../model/conversations/shiftSwap'
+import { isCover, isViable, type ShiftSwapConversationOffer as Offer } from '../../model/conversations/shiftSwap'
 import { Button } from '../../ui/Button'
 import { Icon } from '../../ui/Icon'
 import { Link } from '../../ui/Link'
 import { useClock } from '../../ui/useClock'
 import { ProfilePicture } from '../../widgets/media/Picture'
 import { DisplayName } from '../../widgets/people/DisplayName'
-import { formatShift, isCover, isViable, type SwapRequest } from './swapRequest'
+import { formatShift, type SwapRequest } from './swapRequest'
 
 interface Props {
   request: SwapRequest

@@ -1,10 +1,11 @@
 // The buttons under the header of a shift swap. Each opens a view of the panel, and closes it again.
 import { dispatch } from '../../core/events'
 import { useSubscription } from '../../core/useSubscription'
+import { isOver } from '../../model/conversations/shiftSwap'
 import { Button } from '../../ui/Button'
 import { useClock } from '../../ui/useClock'
 import type { ScreenPartProps } from '../../widgets/conversation/ScreenPart'
-import { isOver, type PanelView, type SwapRequest } from './swapRequest'
+import type { PanelView, SwapRequest } from './swapRequest'
 
 // Once the request has ended, those who made offers can still look at them.
 const isForColleague = ({ swap, isCreator, isActive, ownOffers }: SwapRequest, now: Date) =>

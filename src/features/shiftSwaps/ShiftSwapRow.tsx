@@ -1,7 +1,7 @@
 // A shift swap in a list of conversations: what is needed where, who is involved, and when.
 import { dispatch } from '../../core/events'
 import { useSubscription } from '../../core/useSubscription'
-import { getShiftSwapConversationName } from '../../model/conversations/shiftSwap'
+import { getShiftSwapConversationName, isCover } from '../../model/conversations/shiftSwap'
 import { getPostedConversation, type ParticipantFeedPost } from '../../model/feeds/feedPost'
 import { Badge } from '../../ui/Badge'
 import { classNames } from '../../ui/classNames'
@@ -9,7 +9,7 @@ import { Row } from '../../ui/Row'
 import { useClock } from '../../ui/useClock'
 import { ConversationPic } from '../../widgets/conversation/ConversationPic'
 import { DisplayName } from '../../widgets/people/DisplayName'
-import { formatShift, isCover } from './swapRequest'
+import { formatShift } from './swapRequest'
 
 export function ShiftSwapRow({ post }: { post: ParticipantFeedPost }) {
   const { org_id: orgId, conversation_id: id, conversation_creator_id: creatorId } = post

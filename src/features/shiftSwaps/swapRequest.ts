@@ -1,5 +1,9 @@
 // A request for a swap as one user sees it, and what follows from that for its offers.
-import type { ShiftSwapConversationOffer as Offer, ShiftSwapConversation } from '../../model/conversations/shiftSwap'
+import {
+  isViable,
+  type ShiftSwapConversationOffer as Offer,
+  type ShiftSwapConversation,
+} from '../../model/conversations/shiftSwap'
 import { formatDayOfAnyYear, formatHourMinute } from '../../model/dates'
 import type { Uuid } from '../../model/schema'
 import type { ShowMessagesView } from '../../state/org/showMessagesView'
@@ -20,16 +24,6 @@ export interface SwapRequest {
   /** Of the shift's location. */
   isManager: boolean
 }
-
-/** An offer to cover asks for no shift in return. */
-export const isCover = (offer: Offer) => offer.swap_shift_time === null
-
-/** Whether a manager can approve it. A swap must have been picked by the requester first. */
-export const isViable = (swap: ShiftSwapConversation, offer: Offer) =>
-  isCover(offer) || swap.accepted_offer_id.includes(offer.id)
-
-/** Nobody can take such a shift any more. But the request stays open, for a manager to approve who took it. */
-export const isOver = ({ end_time: end }: ShiftSwapConversation, now: Date) => end <= now
 
 export function formatShift(start: Date, end: Date | null, now: Date): string {
   return `${formatDayOfAnyYear(start, now)}, ${formatHourMinute(start)} - ${formatHourMinute(end) ?? ''}`

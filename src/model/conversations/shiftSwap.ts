@@ -65,6 +65,16 @@ export function getShiftSwapStateFlags(state: ShiftSwapState | undefined) {
   return { isActive: !isComplete && !isCancelled, isComplete, isCancelled }
 }
 
+/** An offer to cover asks for no shift in return. */
+export const isCover = (offer: ShiftSwapConversationOffer) => offer.swap_shift_time === null
+
+/** Whether a manager can approve it. A swap must have been picked by the requester first. */
+export const isViable = (swap: ShiftSwapConversation, offer: ShiftSwapConversationOffer) =>
+  isCover(offer) || swap.accepted_offer_id.includes(offer.id)
+
+/** Nobody can take such a shift any more. But the request stays open, for a manager to approve who took it. */
+export const isOver = ({ end_time: end }: ShiftSwapConversation, now: Date) => end <= now
+
 const stateWords = { active: 'needed', complete: 'found', cancelled: 'was needed' }
 
 type Named = { name: string | null } | null | undefined
