@@ -11,7 +11,7 @@ import { conversationEditorFrom } from './conversationEditor'
 import { editedPollFrom, findDeadline, getOptions } from './editedPoll'
 
 export interface Parts {
-  fields: Omit<UpdateBody, 'content'> & Pick<Poll, 'deadline'>
+  fields: Omit<UpdateBody, 'content' | 'callback'> & Pick<Poll, 'deadline'>
   /** By id. An option that was removed is undefined. */
   options: Record<Uuid, Poll['options'][number] | undefined>
   /** By key. Whoever was taken out is undefined. */
