@@ -34,7 +34,7 @@ test.each([
   ['2024-03-10T23:59', '2024-03-11T00:01', 'yesterday - 10 Mar', '23:59, Sun 10 Mar'],
   ['2024-03-09T23:59', '2024-03-11T00:01', 'Sat 09 Mar', '23:59, Sat 09 Mar'],
   ['2023-12-31T09:00', '2024-01-01T09:00', 'yesterday - 31 Dec', '09:00, Sun 31 Dec'],
-  ['2023-12-30T09:00', '2024-01-01T09:00', 'Sat 30 Dec', '09:00, Sat 30 Dec 2023'],
+  ['2023-12-30T09:00', '2024-01-01T09:00', 'Sat 30 Dec 2023', '09:00, Sat 30 Dec 2023'],
   ['2025-01-01T09:00', '2024-12-31T09:00', 'tomorrow - 01 Jan', '09:00, Wed 01 Jan'],
 ])('%s, seen at %s, is %j and %j', (time, now, dayLabel, timeLabel) => {
   expect(formatDayLabel(new Date(time), new Date(now))).toBe(dayLabel)

@@ -40,13 +40,9 @@ export function formatDayMonth(time: Time): string | undefined {
   return isTime(time) ? `${pad(time.getDate())} ${monthNames[time.getMonth()]}` : undefined
 }
 
-function withYear(label: string, time: Date, now: Date): string {
-  return time.getFullYear() === now.getFullYear() ? label : `${label} ${time.getFullYear()}`
-}
-
 /** "05 Mar", with the year unless it is this one. */
 export function formatDayOfAnyYear(time: Date, now: Date): string {
-  return withYear(`${formatDayMonth(time)}`, time, now)
+  return `${formatDayMonth(time)}${time.getFullYear() === now.getFullYear() ? '' : ` ${time.getFullYear()}`}`
 }
 
 /** "Tue 05 Mar 2024", in UTC: for days that the service holds as their midnight there. */
@@ -61,30 +57,30 @@ export function formatDateTime(time: Time): string | undefined {
   return isTime(time) ? time.toISOString().replace('Z', '+00:00') : undefined
 }
 
-function formatWeekdayDayMonth(time: Date): string {
-  return `${dayNames[time.getDay()]} ${formatDayMonth(time)}`
-}
-
 /** By the calendar, so that a day of 23 or 25 hours counts as one. */
 function countDays(from: Date, to: Date): number {
   const getMidnight = (time: Date) => Date.UTC(time.getFullYear(), time.getMonth(), time.getDate())
   return (getMidnight(to) - getMidnight(from)) / dayInMs
 }
 
-/** "today - 05 Mar", likewise yesterday and tomorrow; any other day is "Tue 05 Mar". */
+/** "Tue 05 Mar", with the year unless it is this one or the day is next to today. */
+function formatWeekday(time: Date, now: Date): string {
+  const isNear = Math.abs(countDays(now, time)) <= 1
+  return `${dayNames[time.getDay()]} ${isNear ? formatDayMonth(time) : formatDayOfAnyYear(time, now)}`
+}
+
+/** "today - 05 Mar", likewise yesterday and tomorrow; any other day is "Tue 05 Mar", or "Tue 05 Mar 2024". */
 export function formatDayLabel(time: Time, now: Date): string | undefined {
   if (!isTime(time)) return undefined
   const name = ['yesterday', 'today', 'tomorrow'][countDays(now, time) + 1]
-  return name ? `${name} - ${formatDayMonth(time)}` : formatWeekdayDayMonth(time)
+  return name ? `${name} - ${formatDayMonth(time)}` : formatWeekday(time, now)
 }
 
-/** "14:07" today, else "14:07, Tue 05 Mar"; with the year when it is an earlier one, unless the day was yesterday. */
+/** "14:07" today, else "14:07, Tue 05 Mar", or "14:07, Tue 05 Mar 2024". */
 export function formatTimeLabel(time: Time, now: Date): string | undefined {
   if (!isTime(time)) return undefined
-  const daysAgo = countDays(time, now)
-  if (daysAgo === 0) return formatHourMinute(time)
-  const label = `${formatHourMinute(time)}, ${formatWeekdayDayMonth(time)}`
-  return daysAgo > 1 ? withYear(label, time, now) : label
+  const hourMinute = formatHourMinute(time)
+  return countDays(time, now) === 0 ? hourMinute : `${hourMinute}, ${formatWeekday(time, now)}`
 }
 
 /** "5pm", or "5:30pm" between full hours. */
