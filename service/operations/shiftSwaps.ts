@@ -52,7 +52,7 @@ export function withShiftSwap(
 
 export function nameShiftSwap({ data, org }: OrgCall, { function_id, group_id }: ShiftSwapInput): string {
   const getGroup = (id: Uuid) => getGroupNode(data, org.id, id).group
-  return getShiftSwapConversationName(null, getGroup(function_id), getGroup(group_id))
+  return getShiftSwapConversationName('active', getGroup(function_id), getGroup(group_id))
 }
 
 function getActiveSwap({ thread }: ConversationCall) {

@@ -1,15 +1,15 @@
 // The buttons under the header of a shift swap. Each opens a view of the panel, and closes it again.
 import { dispatch } from '../../core/events'
 import { useSubscription } from '../../core/useSubscription'
-import { isOver } from '../../model/conversations/shiftSwap'
+import { getShownState } from '../../model/conversations/shiftSwap'
 import { Button } from '../../ui/Button'
 import { useClock } from '../../ui/useClock'
 import type { ScreenPartProps } from '../../widgets/conversation/ScreenPart'
 import type { PanelView, SwapRequest } from './swapRequest'
 
 // Once the request has ended, those who made offers can still look at them.
-const isForColleague = ({ swap, isCreator, isActive, ownOffers }: SwapRequest, now: Date) =>
-  !isCreator && ((isActive && !isOver(swap, now)) || ownOffers.length > 0)
+const isForColleague = ({ swap, isCreator, ownOffers }: SwapRequest, now: Date) =>
+  !isCreator && (getShownState(swap, now) === 'active' || ownOffers.length > 0)
 
 const controls: { view: PanelView; label: string; applies: (request: SwapRequest, now: Date) => boolean }[] = [
   { view: 'see-offers', label: 'See offers', applies: () => true },

@@ -70,6 +70,16 @@ test.each([
   expect(read('shift-swaps/request', chatId)?.isManager).toBe(isManager)
 })
 
+test.each([
+  ['active', 'cancelled'],
+  ['complete', 'complete'],
+] as const)('once it is retired, an %s request shows as %s', (state, shown) => {
+  const story = startStory()
+  const conversation = aConversation({ type: 'shiftswap', deleted_at_timeuuid: anId(1) })
+  story.send('rx-conversations-in-org', orgId, [{ conversation, shift_swap_conversation: aShiftSwap({ state }) }])
+  expect(read('shift-swaps/request', chatId)).toMatchObject({ swap: { state: shown }, isActive: false })
+})
+
 test('a shift says its year unless it is this one', () => {
   const [start, end] = [new Date(2024, 2, 5, 22), new Date(2024, 2, 6, 6)]
   expect([2024, 2025].map((year) => formatShift(start, end, new Date(year, 0, 1)))).toEqual([

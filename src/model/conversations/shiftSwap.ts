@@ -72,18 +72,21 @@ export const isCover = (offer: ShiftSwapConversationOffer) => offer.swap_shift_t
 export const isViable = (swap: ShiftSwapConversation, offer: ShiftSwapConversationOffer) =>
   isCover(offer) || swap.accepted_offer_id.includes(offer.id)
 
-/** Nobody can take such a shift any more. But the request stays open, for a manager to approve who took it. */
-export const isOver = ({ end_time: end }: ShiftSwapConversation, now: Date) => end <= now
+/** Nobody can take a shift that is over. But its request stays active, for a manager to approve who took it. */
+export function getShownState({ state, end_time: end }: ShiftSwapConversation, now: Date) {
+  const shown = state ?? 'active'
+  return shown === 'active' && end <= now ? 'over' : shown
+}
 
-const stateWords = { active: 'needed', complete: 'found', cancelled: 'was needed' }
+const stateWords = { active: 'needed', complete: 'found', cancelled: 'was needed', over: 'was needed' }
 
 type Named = { name: string | null } | null | undefined
 
 export function getShiftSwapConversationName(
-  swap: Pick<ShiftSwapConversation, 'state'> | null | undefined,
+  state: ReturnType<typeof getShownState>,
   functionGroup: Named,
   locationGroup: Named,
 ): string {
   const [job = 'Cover', place] = [functionGroup, locationGroup].map((group) => toLabel(group?.name))
-  return `${job} ${stateWords[swap?.state ?? 'active']}${place ? ` at ${place}` : ''}`
+  return `${job} ${stateWords[state]}${place ? ` at ${place}` : ''}`
 }

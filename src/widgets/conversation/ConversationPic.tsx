@@ -1,10 +1,11 @@
 // The picture of a conversation in a list. The conversation's type decides what it shows.
 import { useSubscription } from '../../core/useSubscription'
 import { findPicturePath } from '../../model/conversations/conversation'
-import type { ShiftSwapConversation } from '../../model/conversations/shiftSwap'
+import { getShownState, type ShiftSwapConversation } from '../../model/conversations/shiftSwap'
 import { formatDayMonth } from '../../model/dates'
 import type { ParticipantFeedPost } from '../../model/feeds/feedPost'
 import type { Uuid } from '../../model/schema'
+import { useClock } from '../../ui/useClock'
 import { Picture, ProfilePicture } from '../media/Picture'
 import { useListedConversation } from './useListedConversation'
 import './conversationPic.css'
@@ -25,11 +26,12 @@ const stateLabels = {
   active: { text: 'Active', tone: 'danger' },
   complete: { text: 'Complete', tone: 'success' },
   cancelled: { text: 'Cancelled', tone: 'info' },
+  over: { text: 'Over', tone: 'info' },
 }
 
-function ShiftSwapDateState({ swap }: { swap: Pick<ShiftSwapConversation, 'shift_time' | 'state'> }) {
+function ShiftSwapDateState({ swap }: { swap: ShiftSwapConversation }) {
   const [day, month] = formatDayMonth(swap.shift_time)?.split(' ') ?? []
-  const { text, tone } = stateLabels[swap.state ?? 'active']
+  const { text, tone } = stateLabels[getShownState(swap, useClock('minute'))]
   return (
     <span className="picture picture-group shift-date">
       <small>{month}</small>

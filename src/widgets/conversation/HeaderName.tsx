@@ -1,8 +1,9 @@
 // The name of a conversation in the bar at the top of its pages, with its picture.
 import { useSubscription } from '../../core/useSubscription'
 import type { MediaRef } from '../../model/conversations/mediaRef'
-import { getShiftSwapConversationName } from '../../model/conversations/shiftSwap'
+import { getShiftSwapConversationName, getShownState } from '../../model/conversations/shiftSwap'
 import type { Uuid } from '../../model/schema'
+import { useClock } from '../../ui/useClock'
 import { Markup } from '../markup/Markup'
 import { UploadedImage } from '../media/UploadedImage'
 import { NameAndUsername } from '../people/DisplayName'
@@ -39,7 +40,8 @@ function SwapName({ id }: { id: Uuid }) {
   const swap = useSubscription('conversations/org-shift-swap-conversation', id)
   const role = useSubscription('org-group', swap?.function_id)
   const location = useSubscription('org-group', swap?.group_id)
-  return swap && getShiftSwapConversationName(swap, role, location)
+  const now = useClock('minute')
+  return swap && getShiftSwapConversationName(getShownState(swap, now), role, location)
 }
 
 function PrivateName({ id }: { id: Uuid }) {
