@@ -17,11 +17,12 @@ export function LastStep({ title, children }: { title: string; children: ReactNo
   const draft = useSubscription('conversations/edit-conversation-view')
   const step = useSubscription('top-view')?.view
   const now = useClock('minute')
+  const changeLabel = draft.conversation.deleted_at_timeuuid ? 'Revive' : 'Update'
   const header = (
     <EditorHeader
       title={title}
       cancelLabel="Back"
-      saveLabel={draft.update ? 'Update' : 'Create'}
+      saveLabel={draft.update ? changeLabel : 'Create'}
       canSave={isComplete(draft, now, step)}
       isSaving={draft.inflight}
       onSave={moveOn}
