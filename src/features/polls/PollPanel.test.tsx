@@ -4,6 +4,8 @@ import { createRoot } from 'react-dom/client'
 import { expect, onTestFinished, test } from 'vitest'
 import { aConversation, anId, chatId, orgId } from '../../../test/support/records'
 import { startStory } from '../../../test/support/story'
+import { read } from '../../core/subscriptions'
+import type { PollConversation } from '../../model/conversations/poll'
 import { PollPanel } from './PollPanel'
 
 const yes = anId(1)
@@ -11,7 +13,7 @@ const poll = {
   org_id: orgId,
   conversation_id: chatId,
   poll_type: 'poll',
-  poll_time: null,
+  poll_time: new Date('2099-01-01T18:00Z'),
   show_votes: true,
   completed: false,
   option_ids: [yes],
@@ -22,17 +24,18 @@ const poll = {
 
 test.each([
   ['of which somebody has left after voting', null, 'Register your vote below', 'See results →3 votes'],
-  ['that was retired', anId(9), 'This poll has been retired', '3 votes'],
+  ['that was retired', anId(9), 'This poll has been retired', '3 votes, ended'],
 ])('a poll %s', async (_, deleted_at_timeuuid, prompt, footer) => {
   const story = startStory()
   const conversation = aConversation({ type: 'poll', creator_id: null, deleted_at_timeuuid })
   story.send('poll/push-results-view', orgId, chatId)
   story.take('find-conversation-participant-count').answer(2)
   story.take('get-conversations-in-org').answer([{ conversation, poll_conversation: poll }])
+  const shown = read('conversations/org-poll-conversation', chatId) as PollConversation
   const page = document.createElement('div')
   const root = createRoot(page)
   onTestFinished(() => root.unmount())
-  await act(() => root.render(<PollPanel conversation={conversation} poll={poll} />))
+  await act(() => root.render(<PollPanel conversation={conversation} poll={shown} />))
   const getText = (part: string) => page.querySelector(part)?.textContent
   expect([getText('.poll-prompt'), getText('.poll-footer')]).toEqual([expect.stringContaining(prompt), footer])
 })

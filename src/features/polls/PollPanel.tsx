@@ -120,7 +120,7 @@ function Result({ poll, optionId }: Props & { optionId: Uuid }) {
 function Total({ poll }: { poll: PollConversation }) {
   const now = useClock('second')
   const participants = useSubscription('conversations/participant-count', poll.org_id, poll.conversation_id)
-  const countdown = poll.poll_time && findCountdown(poll.poll_time, now)
+  const countdown = poll.poll_time && (poll.completed ? 'ended' : findCountdown(poll.poll_time, now))
   const votes = countVotes(poll.results)
   // The votes of people who have left still count, so there may be more than participants.
   const areAllHere = participants !== undefined && votes <= participants
