@@ -7,7 +7,7 @@ import { canEditConversation } from '../../model/permissions/check'
 import type { Uuid } from '../../model/schema'
 import type { MentionSearch } from '../../state/mentionSuggestions'
 import { commentsView } from '../../state/openConversation'
-import { isSendEnabled } from '../../state/org/composer'
+import { isEmptyDraft, isSendEnabled } from '../../state/org/composer'
 import type { EditMessageDraft } from '../../state/org/drafts'
 import type { EditingState, InflightMessage, MessageTranslation, UnsentEdit } from '../../state/org/messages'
 import { readOrg } from '../../state/org/readOrg'
@@ -27,7 +27,7 @@ declare module '../../core/subscriptions' {
     'conversations/org-conversation-inflight-messages': (conversationId: Uuid) => InflightMessage[] | undefined
     'conversations/auth-user-can-edit-conversation?': (conversationId: Uuid) => boolean
     'messages/can-post?': (conversationId: Uuid) => boolean
-    /** The conversation is gone or retired, so it needs no composer. */
+    /** The conversation is gone or retired, so it needs no composer, unless that holds something unsent. */
     'messages/closed?': (conversationId: Uuid) => boolean
     'messages/org-conversation-edit-message': (conversationId: Uuid) => EditMessageDraft | undefined
     'messages/org-conversation-edit-quoted-message': (conversationId: Uuid) => ReplyTo | null | undefined
@@ -82,7 +82,8 @@ defineSubscriptions({
 
   'messages/closed?': (_, id) => {
     const list = readOrg('conversationMessages')?.get(id)?.windowList
-    return !!read('org-conversation', id)?.deleted_at_timeuuid || (list !== undefined && isUnavailable(list))
+    const isOver = !!read('org-conversation', id)?.deleted_at_timeuuid || (list !== undefined && isUnavailable(list))
+    return isOver && isEmptyDraft(read('messages/org-conversation-edit-message', id))
   },
 
   'messages/org-conversation-edit-message': (_, id) => readOrg('conversationEditMessages')?.get(id),
