@@ -34,7 +34,11 @@ onEvent('rx-stream-frame', ({ state }, ...frames) => {
         ...getAuthorEvents(state, messages),
         ...joinMessages(messages).flatMap(consumeMessage),
         ...getDoubtEvents(state, messages),
-        ...messages.flatMap((message) => [...getReadEvents(state, message), ...getNoticeEvents(message)]),
+        ...messages.flatMap((message) => [
+          ...getReadEvents(state, message),
+          ...getClosingEvents(state, message),
+          ...getNoticeEvents(message),
+        ]),
       ],
     },
     problems.length > 0 && { dispatch: ['fail'] },
@@ -109,6 +113,17 @@ function getReadEvents({ selectedOrgId: orgId }: State, [tag, payload]: StreamMe
     .filter((count) => count.org_id === orgId && count.object_type === 'announcement' && !count.notification_count)
     .map(({ object_id }) => object_id)
   return ids.length > 0 ? [['conversations/check-read', orgId, ids]] : []
+}
+
+/** Whoever has a conversation on screen while it is retired is to see that. Any other is asked for when it is opened. */
+function getClosingEvents({ orgStates }: State, [tag, payload]: StreamMessage): AppEvent[] {
+  if (tag !== 'conversation-deleted') return []
+  const { org_id: orgId, 'deleted-conversation-id': id } = payload
+  if (orgStates[orgId]?.conversationsView.selectedConversationId !== id) return []
+  return [
+    ['conversations/refetch', orgId, id],
+    ['winlist/mark-outdated', ['messages', orgId, id]],
+  ]
 }
 
 function getNoticeEvents(message: StreamMessage): AppEvent[] {

@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest'
 import { aMessageFrame, getShownBodies, nth, startInChat } from '../../test/support/chat'
-import { aFeedPost, anId, annId, chatId, orgId } from '../../test/support/records'
+import { aConversation, aFeedPost, anId, annId, chatId, orgId } from '../../test/support/records'
 import { getState } from '../core/store'
 import { read } from '../core/subscriptions'
 import { getBadgeCount } from '../state/unreadCounts'
@@ -41,4 +41,13 @@ test.each([
   story.send('rx-stream-frame', aMessageFrame(nth(2), fields))
   const list = findList(getState(), address)
   expect(list && findNeededFetch(list, [])).toMatchObject({ point: 'init' })
+})
+
+test('a conversation that is retired while it is on screen says so, and its messages are asked for again', () => {
+  const story = startInChat([nth(1)])
+  const body = { notification_user_id: annId, muted: false, 'user-notifications-updated': null, org_id: orgId }
+  story.send('rx-stream-frame', ['conversation-deleted', { ...body, 'deleted-conversation-id': chatId }])
+  story.take('get-conversations-in-org').answer([{ conversation: aConversation({ deleted_at_timeuuid: anId(9) }) }])
+  const outdated = findList(getState(), ['messages', orgId, chatId])?.outdated
+  expect([read('messages/closed?', chatId), outdated]).toEqual([true, true])
 })
