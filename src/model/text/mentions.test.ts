@@ -55,6 +55,11 @@ test.each([
   ["@sam's turn (@sam)", `@${sam}|'s turn (|@${sam}|)`],
   [`“@samantha”, [ask @sam]; l’@sam`, `“|@${samantha}|”, [ask @${sam}|]; l’|@${sam}`],
   ["@o'neil's @Ann_(HR)'s @sam/ann @sam👍", `@${sam}|'s @${sam}|'s @${sam}|/ann @${sam}|👍`],
+  ['Hi👋🏽@sam❤️@samantha (@sam)(@sam)', `Hi👋🏽|@${sam}|❤️|@${samantha} (|@${sam}|)(|@${sam}|)`],
+  [
+    '你好，@sam、@samantha，看#a #lunch。 @sam- x/@sam',
+    `你好，|@${sam}|、|@${samantha}|，看#a #lunch|。 @${sam}|- x/@sam`,
+  ],
   [`@${samantha}'s`, `@${samantha}|'s`],
   ['@sam-ann @sam@samantha @sam\u0301)', '@sam-ann @sam@samantha @sam\u0301)'],
   [`(#lunch) "#lunch's" #r&d #c++ #') x#a`, `(|#lunch|) "|#lunch|'s" #r&d #c++ #') x#a`],

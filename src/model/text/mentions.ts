@@ -15,9 +15,14 @@ type Mention = {
 const terminatorPattern = /[\s:,.?!]/g
 const mentionPattern = /(?:^|[\s:,.?!])([@#][^\s:,.?!]+)/g
 
-/** People also type mentions in brackets and quotes, and write "@ben's". */
-const typedMentionPattern = /(?:^|[\s:,.?!\p{Ps}\p{Pi}\p{Pf}"'])([@#][^\s:,.?!]+)/gu
-const endingPattern = /(?:['’]s)?[\p{Pe}\p{Pi}\p{Pf}"';…]{0,9}$/u
+/**
+ * People also type mentions in brackets and quotes, and with no blank after an emoji or a Chinese comma. The other signs
+ * of a plain keyboard stand before "@" and "#" in addresses.
+ */
+const openingSign = String.raw`(?:[\s:,.?!"'([{]|\ufe0f|[^\p{ASCII}\p{L}\p{M}\p{N}])`
+const typedMentionPattern = RegExp(`(?:^|${openingSign})([@#](?:(?!${openingSign}[@#])[^\\s:,.?!])+)`, 'gu')
+/** What may touch the end of a typed mention, as in "(@ben's)". */
+const endingPattern = /(?:['’]s)?(?:["';)\]}-]|(?!\p{ASCII})\p{P}){0,9}$/u
 
 /** A terminator that takes no room. In a sent text it stands between a mention and such a sign. */
 const separator = '\ufeff'
@@ -88,8 +93,9 @@ export function toSentText(typed: string, findUserIdByName: (name: string) => Uu
     const end = findEnd(mention, findUserId)
     if (!end) return undefined
     const [name, rest] = [text.slice(0, end), text.slice(end)]
-    const before = /[^\s:,.?!]/.test(typed.charAt(range[0] - 1)) ? separator : ''
-    return before + prefix + (prefix === '@' ? findUserId(name) : name) + (rest && separator + rest)
+    const separateFrom = (index: number) => (/[^\s:,.?!]/.test(typed.charAt(index)) ? separator : '')
+    const mentioned = prefix + (prefix === '@' ? findUserId(name) : name)
+    return separateFrom(range[0] - 1) + mentioned + separateFrom(range[1] - rest.length) + rest
   }
   return markupMentions(typed, toSentMention, typedMentionPattern).join('')
 }
