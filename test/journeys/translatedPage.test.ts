@@ -1,7 +1,7 @@
 // What the reader of a page sees that the browser translates while it goes on to change.
 import { expect } from '@playwright/test'
 import { chatIds } from '../../service/seed/ids'
-import { test } from '../support/journey'
+import { getTab, test } from '../support/journey'
 import { signInAs } from '../support/standIn'
 import { translatePage } from '../support/translator'
 
@@ -31,4 +31,9 @@ test('in a translated page, what changes is translated anew, and names and icons
   await page.getByRole('link', { name: 'Friday, from eight' }).click()
   await expect(prompt).toHaveText('equalizerTHANKS FOR VOTING! (YOU VOTED FOR: FRIDAY, FROM EIGHT)')
   await expect(page.getByText('votes,')).toHaveText(/^6\/6 VOTES/)
+  await ann.goBack()
+
+  await getTab(page, 'News').click()
+  await expect(page.getByRole('navigation', { name: 'Timelines' })).toContainText('newferry')
+  await expect(page.locator('.comment', { hasText: 'four hundred' })).toContainText('Samira Haddad')
 })

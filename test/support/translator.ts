@@ -12,12 +12,11 @@ export function translatePage(): void {
     for (const text of found) {
       if (!text.isConnected || !text.data.trim() || isKept(text)) continue
       const translation = document.createElement('font')
-      translation.textContent = text.data.toUpperCase()
-      // In one step or in two
-      if (found.indexOf(text) % 2 === 0) text.replaceWith(translation)
-      else {
-        text.before(translation)
-        text.remove()
+      text.before(translation)
+      // Texts side by side are one sentence.
+      for (let next = translation.nextSibling; next instanceof Text; next = translation.nextSibling) {
+        translation.append(next.data.toUpperCase())
+        next.remove()
       }
     }
   }

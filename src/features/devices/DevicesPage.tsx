@@ -1,6 +1,7 @@
 // One's own devices, opened from the side menu, or a colleague's, opened from their profile.
 import { useSubscription } from '../../core/useSubscription'
 import { findDisplayName } from '../../model/people/names'
+import { Name } from '../../ui/Name'
 import { PageHeading } from '../../ui/SettingsRow'
 import { DeviceList } from '../../widgets/devices/DeviceList'
 import { TitleNavHeader } from '../../widgets/frames/NavHeader'
@@ -18,7 +19,7 @@ export function DevicesPage() {
             title={title}
             explanation={
               <>
-                <bdi>{name ?? 'This person'}</bdi> can log in with any of these.
+                <Name>{name ?? 'This person'}</Name> can log in with any of these.
               </>
             }
           />

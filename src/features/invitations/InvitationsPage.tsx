@@ -7,6 +7,7 @@ import { getInvitePermissions, type InviteAction } from '../../model/people/righ
 import { toLabel } from '../../model/text/display'
 import { DayLabel } from '../../ui/DayLabel'
 import { EmptyList } from '../../ui/EmptyState'
+import { Name } from '../../ui/Name'
 import { SettingsGroup, SettingsRow } from '../../ui/SettingsRow'
 import { TitleNavHeader } from '../../widgets/frames/NavHeader'
 import { SlideNavPage } from '../../widgets/frames/PageFrame'
@@ -68,7 +69,7 @@ function History({
   return (
     <SettingsGroup>
       <p>
-        We’ve previously sent the following invites to <bdi>{name}</bdi>:
+        We’ve previously sent the following invites to <Name>{name}</Name>:
       </p>
       {groups.map(([status, heading]) => {
         const own = newestFirst.filter((invite) => invite.status === status)

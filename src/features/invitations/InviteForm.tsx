@@ -3,6 +3,7 @@ import { dispatch } from '../../core/events'
 import { Button } from '../../ui/Button'
 import { Select } from '../../ui/fields/Select'
 import { TextField } from '../../ui/fields/TextField'
+import { Name } from '../../ui/Name'
 import { SettingsGroup } from '../../ui/SettingsRow'
 import { partFailureText, usePart } from '../../ui/usePart'
 import type { Person } from '../../widgets/people/people.subscriptions'
@@ -22,13 +23,13 @@ export function InviteForm({ view, person, name }: { view: InvitesView; person: 
       {person.onboarded ? (
         <>
           <p>
-            It looks like <bdi>{name}</bdi> is already using Tolvar.
+            It looks like <Name>{name}</Name> is already using Tolvar.
           </p>
           <p>If they’re having trouble logging in you can send them another invitation to help them get connected.</p>
         </>
       ) : (
         <p>
-          Invite <bdi>{name}</bdi> to start using Tolvar via text message or email.
+          Invite <Name>{name}</Name> to start using Tolvar via text message or email.
         </p>
       )}
       <div className="fields">

@@ -1,7 +1,9 @@
 // A quiet notice with the author and the start of the text. A tap opens the conversation.
+
 import { dispatch } from '../../core/events'
 import { useSubscription } from '../../core/useSubscription'
 import { Link } from '../../ui/Link'
+import { Name } from '../../ui/Name'
 import { Markup } from '../../widgets/markup/Markup'
 import type { NoticeLine } from './describeNotice'
 import './liveNotice.css'
@@ -19,7 +21,7 @@ export function LiveNotice() {
 function Line({ orgId, conversationId, author, text }: NoticeLine) {
   const content = (
     <>
-      <bdi className="live-notice-author">{author}</bdi>
+      <Name className="live-notice-author">{author}</Name>
       <span className="live-notice-text" dir="auto">
         <Markup text={text} clickable={false} lineBreaks={false} />
       </span>

@@ -4,6 +4,7 @@ import type { MediaRef } from '../../model/conversations/mediaRef'
 import { getMessageMediaRefs } from '../../model/conversations/messageMedia'
 import { findDisplayName } from '../../model/people/names'
 import type { InflightMessage } from '../../state/org/messages'
+import { Name } from '../../ui/Name'
 import { Markup } from '../../widgets/markup/Markup'
 import { Media } from '../../widgets/media/Media'
 import { SendFailure } from './Failure'
@@ -24,9 +25,7 @@ export function InflightMessageItem({ state, message, ...place }: Place & Inflig
   return (
     <li className={`list-group-item type-message mine ${look}`} tabIndex={-1}>
       <p className="message-meta">
-        <span className="name" translate="no">
-          {name}
-        </span>
+        <Name className="name">{name}</Name>
       </p>
       {!quote && media}
       {(showsText || quote) && (

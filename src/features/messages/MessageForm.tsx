@@ -1,4 +1,5 @@
 // The composer at the foot of a conversation. It writes new messages and edits sent ones.
+
 import { dispatch } from '../../core/events'
 import { useSubscription } from '../../core/useSubscription'
 import type { AttachmentTarget } from '../../state/uploadTargets'
@@ -6,6 +7,7 @@ import { Button } from '../../ui/Button'
 import { classNames } from '../../ui/classNames'
 import { Icon } from '../../ui/Icon'
 import { Link } from '../../ui/Link'
+import { Name } from '../../ui/Name'
 import { MentionSuggestions } from '../../widgets/conversation/MentionSuggestions'
 import { AttachButton, Palette } from '../../widgets/media/Palette'
 import { Arrivals } from './Arrivals'
@@ -93,7 +95,7 @@ function TypingLine({ conversationId }: Place) {
     <p className="typing">
       {name && (
         <>
-          <bdi>{name}</bdi> is typing...
+          <Name>{name}</Name> is typing...
         </>
       )}
     </p>

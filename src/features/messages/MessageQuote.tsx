@@ -5,6 +5,7 @@ import { useSubscription } from '../../core/useSubscription'
 import type { ReplyTo } from '../../model/conversations/message'
 import { IconButton } from '../../ui/Button'
 import { Icon } from '../../ui/Icon'
+import { Name } from '../../ui/Name'
 import { TimeLabel } from '../../ui/TimeLabel'
 import { Markup } from '../../widgets/markup/Markup'
 import { MediaThumbnail } from '../../widgets/media/MediaThumbnail'
@@ -16,10 +17,7 @@ export function MessageQuote({ quote: sent, children, ...place }: Place & { quot
   const [first, ...others] = quote.media_ref ?? []
   return (
     <blockquote className="message-quote">
-      <span className="name" translate="no">
-        {name}
-      </span>{' '}
-      <TimeLabel time={quote.message_time} />
+      <Name className="name">{name}</Name> <TimeLabel time={quote.message_time} />
       <p>
         <Markup text={quote.body} />
       </p>

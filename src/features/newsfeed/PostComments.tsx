@@ -10,6 +10,7 @@ import { classNames } from '../../ui/classNames'
 import { DayLabel } from '../../ui/DayLabel'
 import { Icon } from '../../ui/Icon'
 import { Link } from '../../ui/Link'
+import { Name } from '../../ui/Name'
 import { TappableText } from '../../ui/TappableText'
 import { TranslationToggle } from '../../widgets/conversation/TranslationToggle'
 import { Markup, ShortMarkup } from '../../widgets/markup/Markup'
@@ -85,7 +86,7 @@ function Comment({ post, comment }: { post: ParticipantFeedPost; comment: Recent
       {isTranslated && <TranslationToggle />}
       <small>
         {!!comment.media_ref?.length && <Icon name="photo_camera" label="With attachment" />}{' '}
-        <bdi id={nameId}>{name ?? 'Someone'}</bdi>, <DayLabel time={comment.message_time} />
+        <Name id={nameId}>{name ?? 'Someone'}</Name>, <DayLabel time={comment.message_time} />
       </small>
       <IconButton
         icon="more_vert"

@@ -3,6 +3,7 @@ import { useSubscription } from '../../core/useSubscription'
 import { isHashtagTimeline, type Timeline } from '../../model/feeds/timeline'
 import { toLabel } from '../../model/text/display'
 import { Icon } from '../../ui/Icon'
+import { Name } from '../../ui/Name'
 import { ProfilePicture } from '../../widgets/media/Picture'
 import { DisplayName } from '../../widgets/people/DisplayName'
 import { GroupPicture } from '../../widgets/people/GroupPicture'
@@ -31,7 +32,7 @@ export function TimelineLabel({ timeline }: { timeline: Timeline }) {
   return (
     <>
       <Icon name={isHashtag ? 'tag' : 'public'} label={isHashtag ? 'Hashtag' : ''} />
-      <bdi>{isHashtag ? toLabel(timeline.timeline_tag.slice(1)) : 'Company News'}</bdi>
+      {isHashtag ? <Name>{toLabel(timeline.timeline_tag.slice(1))}</Name> : <bdi>Company News</bdi>}
     </>
   )
 }

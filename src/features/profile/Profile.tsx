@@ -1,4 +1,5 @@
 // A person's profile: picture and name, the ways to reach them, and the details.
+
 import { useState } from 'react'
 import { dispatch } from '../../core/events'
 import { useSubscription } from '../../core/useSubscription'
@@ -12,6 +13,7 @@ import { getProfileColourClass } from '../../ui/colours'
 import { ExternalLink } from '../../ui/ExternalLink'
 import { Icon } from '../../ui/Icon'
 import { Link } from '../../ui/Link'
+import { Name } from '../../ui/Name'
 import { Markup } from '../../widgets/markup/Markup'
 import { PlainText } from '../../widgets/markup/PlainText'
 import { DownloadCancelControl } from '../../widgets/media/DownloadCancelControl'
@@ -50,7 +52,9 @@ export function Profile({ person }: Props) {
       <ContactPanel person={person} />
       {own && assigned && (
         <div className="profile-photos">
-          <h2>{findDisplayName(person)}'s photos</h2>
+          <h2>
+            <Name>{findDisplayName(person)}</Name>'s photos
+          </h2>
           <button
             type="button"
             aria-label="Own photo"

@@ -1,6 +1,8 @@
 // The people or hashtags that are offered while a word that starts with "@" or "#" is typed in a text area.
+
 import { type ReactNode, useLayoutEffect, useRef } from 'react'
 import { toLabel } from '../../model/text/display'
+import { Name } from '../../ui/Name'
 import { Picture, ProfilePicture } from '../media/Picture'
 import { NameAndUsername } from '../people/DisplayName'
 import { getOptionId, listId, type SuggestionSource, useSuggestions } from './useSuggestions'
@@ -20,7 +22,7 @@ export function MentionSuggestions(source: SuggestionSource) {
             <Option key={offer.id} id={getOptionId(offer)} isActive={offer === active} onChoose={() => choose(offer)}>
               {offer.isPerson ? <ProfilePicture userId={offer.id} /> : <Picture path={null} icon="tag" isGroup />}
               <span className="row-title">
-                {offer.isPerson ? <NameAndUsername userId={offer.id} /> : toLabel(offer.mention)}
+                {offer.isPerson ? <NameAndUsername userId={offer.id} /> : <Name>{toLabel(offer.mention)}</Name>}
               </span>
             </Option>
           ))}
