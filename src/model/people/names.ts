@@ -49,7 +49,7 @@ export function removeWhitespace(text: string): string {
   return text.replace(/\s/g, '')
 }
 
-/** Copied addresses and numbers may bring along signs that nobody sees. Real words need some of them. */
+/** Copied addresses and numbers may bring along unseen signs and special blanks. Real words need some of them. */
 export function removeInvisible(address: string): string {
-  return address.replace(/\p{Cf}/gu, '')
+  return address.replace(/\p{Cf}/gu, '').replace(/\s/g, ' ')
 }

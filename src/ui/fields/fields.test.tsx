@@ -35,9 +35,9 @@ test('a copied number or address leaves the signs behind that nobody sees, and o
   const fields = ['tel', 'email', 'text'].map((type) =>
     show(<TextField label={type} type={type} onChange={onChange} />),
   )
-  for (const { enter } of fields) enter('\u202a+44 7700\u200b900123\u202c')
+  for (const { enter } of fields) enter('\u202a+44\xa07700\u200b900123\u202c')
   const clean = '+44 7700900123'
-  expect(onChange.mock.calls.flat()).toEqual([clean, clean, '\u202a+44 7700\u200b900123\u202c'])
+  expect(onChange.mock.calls.flat()).toEqual([clean, clean, '\u202a+44\xa07700\u200b900123\u202c'])
   expect(fields[0]?.control.value).toBe(clean)
 })
 
