@@ -1,5 +1,4 @@
 // Downloads into the phone's temporary files, and the phone's photo viewer, which shows only such files.
-
 import { onEffect, provideInput } from '../core/events'
 import { loadPart } from '../core/loadPart'
 import { log } from '../core/log'

@@ -1,5 +1,4 @@
 // Updates a group chat or a poll in steps: first whom it is addressed to, then the rest.
-
 import { isEmpty } from '../../core/edits'
 import { type Effects, onEvent } from '../../core/events'
 import type { UpdateConversationAddresseesResponse } from '../../model/api/addressees'

@@ -1,5 +1,4 @@
 // A quiet notice with the author and the start of the text. A tap opens the conversation.
-
 import { dispatch } from '../../core/events'
 import { useSubscription } from '../../core/useSubscription'
 import { Link } from '../../ui/Link'

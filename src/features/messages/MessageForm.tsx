@@ -1,5 +1,4 @@
 // The composer at the foot of a conversation. It writes new messages and edits sent ones.
-
 import { dispatch } from '../../core/events'
 import { useSubscription } from '../../core/useSubscription'
 import type { AttachmentTarget } from '../../state/uploadTargets'

@@ -1,5 +1,4 @@
 // A person's profile: picture and name, the ways to reach them, and the details.
-
 import { useState } from 'react'
 import { dispatch } from '../../core/events'
 import { useSubscription } from '../../core/useSubscription'

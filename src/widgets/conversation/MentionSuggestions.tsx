@@ -1,5 +1,4 @@
 // The people or hashtags that are offered while a word that starts with "@" or "#" is typed in a text area.
-
 import { type ReactNode, useLayoutEffect, useRef } from 'react'
 import { toLabel } from '../../model/text/display'
 import { Name } from '../../ui/Name'
