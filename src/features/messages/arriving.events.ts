@@ -7,7 +7,7 @@ import { messageToEntry, type ShownMessage } from '../../state/org/messages'
 import { type OrgState, updateOrgState } from '../../state/org/orgState'
 import { updateList, withLiveEntries } from '../../state/windowList/addresses'
 import { removeEntries } from '../../state/windowList/merging'
-import { withCopies, withDeletedMessage, withEditingState, withoutDelivered } from './inFlight'
+import { withCopies, withEditingState, withNewsOf, withoutDelivered } from './inFlight'
 import { findShown, stampMessages } from './storedMessages'
 import { withoutTyping } from './typing.events'
 
@@ -57,7 +57,7 @@ onEvent('messages/remove-message-in-winlist', ({ state, now, newId }, orgId, con
   const removed = updateList(state, ['messages', orgId, conversationId], (list) => removeEntries(list, [message.id]))
   return {
     state: updateOrgState(stampMessages(removed, orgId, conversationId, now), orgId, (org) => {
-      const rest = withDeletedMessage(withoutDelivered(org, conversationId, [message]), conversationId, message.id)
+      const rest = withNewsOf(withoutDelivered(org, conversationId, [message]), conversationId, [message.id])
       const settled = withEditingState(rest, conversationId, message.id, undefined)
       return detachDraft(settled, conversationId, message.id, newId())
     }),

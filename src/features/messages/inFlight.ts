@@ -61,9 +61,10 @@ function isAlike({ state, isInList, message }: InflightMessage, copy: ShownMessa
 export function withCopies(state: State, orgId: Uuid, conversationId: Uuid, copies: readonly ShownMessage[]): State {
   const list = findList(state, ['messages', orgId, conversationId])
   const newest = Number(list?.showing.at(-1)?.sortKey ?? 0)
-  const mayBeSent = ({ client_id, author_id, message_time }: ShownMessage) =>
-    !client_id && author_id === state.user.authUser?.id && Number(message_time) > newest
-  const unclear = list?.atEnd && !list.outdated ? copies.filter(mayBeSent) : []
+  const own = copies.filter(({ client_id, author_id }) => !client_id && author_id === state.user.authUser?.id)
+  const isNew = ({ message_time }: ShownMessage) => Number(message_time) > newest
+  const unclear = list?.atEnd && !list.outdated ? own.filter(isNew) : []
+  const ownIds = own.map(({ id }) => id)
   return updateOrgState(state, orgId, (org) =>
     unclear.reduce(
       (marked, copy) => {
@@ -74,14 +75,16 @@ export function withCopies(state: State, orgId: Uuid, conversationId: Uuid, copi
       },
       copies.reduce(
         (rest, copy) => withoutSavedEdit(rest, conversationId, copy),
-        withoutDelivered(org, conversationId, copies),
+        withNewsOf(withoutDelivered(org, conversationId, copies), conversationId, ownIds),
       ),
     ),
   )
 }
 
-export function withDeletedMessage(org: OrgState, conversationId: Uuid, messageId: Uuid): OrgState {
-  const note = (one: InflightMessage) => ({ ...one, deletedSince: [...(one.deletedSince ?? []), messageId] })
+/** The reply to a send that was one of these is older than they are. */
+export function withNewsOf(org: OrgState, conversationId: Uuid, ids: readonly Uuid[]): OrgState {
+  if (ids.length === 0) return org
+  const note = (one: InflightMessage) => ({ ...one, heardOfSince: [...(one.heardOfSince ?? []), ...ids] })
   return updateInflight(org, conversationId, (all) => all.map(note))
 }
 

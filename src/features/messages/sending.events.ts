@@ -143,7 +143,7 @@ onEvent('rx-send-message-confirmation', ({ state }, clientId, streamNumber, mess
   if (message.deleted) {
     return { state: settled, dispatch: ['messages/remove-message-in-winlist', orgId, conversationId, message] }
   }
-  const isKnown = sent.deletedSince?.includes(message.id) || findShown(state, orgId, conversationId, message.id)
+  const isKnown = sent.heardOfSince?.includes(message.id) || findShown(state, orgId, conversationId, message.id)
   return [
     { state: settled },
     !isKnown && { dispatch: ['add-messages-to-conversation-winlist', orgId, conversationId, [message]] },

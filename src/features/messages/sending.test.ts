@@ -1,5 +1,5 @@
 import { describe, expect, test } from 'vitest'
-import { aMessageFrame, chat, getShownBodies, nth, startInChat } from '../../../test/support/chat'
+import { aMessageFrame, chat, getShownBodies, nth, openChat, startInChat } from '../../../test/support/chat'
 import { anId, annId, anOrgUser, chatId } from '../../../test/support/records'
 import { aSignedInState, notFound, type Story, serverError, startStory } from '../../../test/support/story'
 import { getState } from '../../core/store'
@@ -62,6 +62,17 @@ describe('sending', () => {
     const { steps } = sendHello(startInChat([nth(1)]), false)
     for (const step of order) steps[step]()
     expect([getShownBodies(), getInflight()]).toEqual([shown, []])
+  })
+
+  test('without client ids, takes no reply for news that is older than an edit', () => {
+    const story = startStory()
+    const { steps } = sendHello(story, false)
+    steps.stream()
+    steps.edit()
+    const page = openChat(story)
+    steps.reply()
+    page.answer([nth(1), nth(2, { body: 'edited', author_id: annId, client_id: null })])
+    expect([getShownBodies(), getInflight()]).toEqual(['1 edited', []])
   })
 
   test('a retry sends the same message once, and leaves the draft alone', () => {

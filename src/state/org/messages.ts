@@ -62,8 +62,8 @@ const InflightMessageSchema = closedRecord({
   message: UnsentMessageSchema,
   /** A copy in the list stands for it while the reply is awaited. */
   isInList: unsaved(v.optional(boolean)),
-  /** Messages that were deleted while this one was on its way. It may be one of them: only the reply tells its id. */
-  deletedSince: unsaved(v.optional(v.array(uuid))),
+  /** What came, changed or was deleted since this left. It may be one of them: only the reply tells its id. */
+  heardOfSince: unsaved(v.optional(v.array(uuid))),
 })
 export type InflightMessage = Infer<typeof InflightMessageSchema>
 
