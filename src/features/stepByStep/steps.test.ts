@@ -128,6 +128,23 @@ test.each(['under way', 'failed'])('after a kill with a create %s, a changed nam
   expect(story.take('upsert-conversation').params.body.conversation).toMatchObject({ id: chatId, name: 'Boots' })
 })
 
+test('a create without an answer, tapped again, undoes nothing that others have changed', () => {
+  const story = startNew('group', [['group', deck]])
+  const save = () => {
+    story.send('upsert-edit-conversation')
+    return story.take('upsert-conversation')
+  }
+  const first = save()
+  first.fail()
+  save().fail(seeOther({ org_id: orgId, conversation_id: chatId }))
+  const { client_id } = first.params.body.conversation
+  const conversation = aConversation({ type: 'group', name: 'Gloves and boots', client_id })
+  story.take('get-conversations-in-org').answer([{ conversation }])
+  for (const call of ['user-newsfeed', 'get-messages-in-conversation', 'get-conversations-in-org'] as const)
+    story.take(call)
+  expect(getTopView()).toBe('conversation-show-messages-view')
+})
+
 test('a create that is answered with 303 goes on as an update of what an earlier attempt has made', () => {
   const story = startNew('group', [['group', deck]])
   story.send('upsert-edit-conversation')

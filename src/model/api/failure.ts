@@ -42,8 +42,8 @@ export function isOutOfReach(failure: ApiFailure): boolean {
  * In answer to a create: an earlier attempt of ours has arrived. Either its client id is taken, which is random, or a 303
  * points to what it has created.
  */
-export function isConflict(failure: ApiFailure): boolean {
-  return 'status' in failure && (failure.status === 409 || failure.status === 303)
+export function isConflict(answer: ApiFailure | { status: number }): boolean {
+  return 'status' in answer && (answer.status === 409 || answer.status === 303)
 }
 
 export function isInfectedUpload(failure: ApiFailure): boolean {
