@@ -6,7 +6,7 @@ import { findQuestion, type QuestionIndex } from '../../model/helpdesk/questionI
 import type { Question } from '../../model/helpdesk/questions'
 import type { Uuid } from '../../model/schema'
 import { defineForm } from '../../state/editorViews'
-import { type HelpdeskView, initialHelpdeskView } from '../../state/org/helpdesk'
+import { type HelpdeskView, initialHelpdeskView, isFormOpen } from '../../state/org/helpdesk'
 import { findOrgState, updateOrgState } from '../../state/org/orgState'
 
 export function getHelpdesk(state: State, orgId = state.selectedOrgId): HelpdeskView {
@@ -32,11 +32,11 @@ export function findCurrentQuestion(place: Place): Question | undefined {
   return findQuestion(getSourceQuestions(place), place.path.slice(1).at(-1)?.[0])
 }
 
-// The form outlasts a visit to another tab, so it is open as long as the path ends there.
+// The form outlasts a visit to another tab. It is emptied once its answer has come.
 defineForm((state) => {
   const helpdesk = getHelpdesk(state)
   const question = findCurrentQuestion(helpdesk)
-  if (!question || helpdesk.path.at(-1)?.[1] !== 'helpdesk/question-details-view') return false
+  if (!question || !isFormOpen(helpdesk)) return false
   const { form_id, ...entered } = helpdesk.currentParams
   const defaults = getDefaultValues(question)
   return Object.entries(entered).some(([id, value]) => !isEqual(value, defaults[id]))

@@ -3,7 +3,7 @@ import * as v from 'valibot'
 import { QuestionIndexSchema } from '../../model/helpdesk/questionIndex'
 import { AnswerSchema } from '../../model/helpdesk/questions'
 import { anyMap, boolean, closedRecord, type Infer, instant, keywordOf, string } from '../../model/schema'
-import { question, unsaved } from '../spelling'
+import { question, restarted, unsaved } from '../spelling'
 
 const StepSchema = v.strictTuple([
   string,
@@ -11,12 +11,14 @@ const StepSchema = v.strictTuple([
 ])
 export type Step = Infer<typeof StepSchema>
 
+const isBusy = restarted(question(boolean), false)
+
 export const HelpdeskViewSchema = closedRecord({
   questions: QuestionIndexSchema,
   fetchedAt: unsaved(v.optional(instant)),
-  reloadingIndex: question(boolean),
-  requestInProgress: question(boolean),
-  fileIoInProgress: question(boolean),
+  reloadingIndex: isBusy,
+  requestInProgress: isBusy,
+  fileIoInProgress: isBusy,
   indexFailed: unsaved(v.optional(boolean)),
   /** The first step names a source by its tag, each further step a question by its id. */
   path: v.array(StepSchema),
@@ -27,6 +29,11 @@ export const HelpdeskViewSchema = closedRecord({
   answerFailed: unsaved(v.optional(boolean)),
 })
 export type HelpdeskView = Infer<typeof HelpdeskViewSchema>
+
+/** A question's form, which may lie under the page of its answer. */
+export function isFormOpen({ path }: HelpdeskView): boolean {
+  return path.some(([, view]) => view === 'helpdesk/question-details-view')
+}
 
 export const initialHelpdeskView: HelpdeskView = {
   questions: {},
