@@ -51,8 +51,9 @@ function createWorld({ send, wait }: Story, seed: number) {
   )
 
   function answer(call: ApiCall, reply: unknown) {
-    if (reply !== undefined) send(...fill(call.ok as Template<unknown>, reply))
-    else if (Array.isArray(call.fail)) send(...fill(call.fail, serverError))
+    if (reply !== undefined) return send(...fill(call.ok as Template<unknown>, reply))
+    if (Array.isArray(call.fail)) send(...fill(call.fail, serverError))
+    if (call.recheck) send(...call.recheck)
   }
 
   /** What `<WindowList>` does after every change: it tells what is in view, and fetches what is needed. */
