@@ -72,10 +72,15 @@ const editors = {
     views: ['directory/edit-org-user-profile-view', 'directory/edit-org-user-profile-field'],
     getInput(org) {
       const { profile, passwords, hasFailed } = org.editProfileView
+      const { key, initialValue } = org.editFieldView
       const stored = findStored(org, profile?.user_id)?.profile
-      // What is on its way or could not be saved outlives the editor, but not what has been typed since.
-      const typed = Object.entries(getProfileChange(org)).filter(([name, value]) => !mayHave(stored, name, value))
-      return [hasFailed ? {} : Object.fromEntries(typed), Object.values(passwords).some((text) => text !== '')]
+      // What is on its way or could not be saved outlives the editor, but not what has been changed since.
+      const changed = Object.entries(getProfileChange(org)).filter(([name, value]) => !mayHave(stored, name, value))
+      return [
+        hasFailed ? {} : Object.fromEntries(changed),
+        (profile?.[key as 'name'] ?? '') !== (initialValue ?? ''),
+        Object.values(passwords).some((text) => text !== ''),
+      ]
     },
   },
   manageInvitesView: {
