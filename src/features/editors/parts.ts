@@ -37,9 +37,9 @@ export function getParts(editor: ConversationEditor, poll: EditedPoll | undefine
 }
 
 /** As the service last had it. Addressees don't come with a conversation. */
-export function findNewestParts(org: OrgState, id: Uuid): Pick<Parts, 'fields' | 'options'> | undefined {
+export function getNewestParts(org: OrgState, id: Uuid): Partial<Parts> {
   const [newest, poll] = [findRecord(org.conversations, id), findRecord(org.pollConversations, id)]
-  if (!newest) return undefined
+  if (!newest) return {}
   const { addressees, ...parts } = getParts(conversationEditorFrom(newest), poll && editedPollFrom(poll))
   return parts
 }
