@@ -132,6 +132,23 @@ describe('a reply', () => {
     expect([heard.map(([what]) => what), getWarnings()]).toEqual([outcome, notices])
   })
 
+  test('may take minutes on a slow line, and is given up once nothing has moved for ten seconds', async () => {
+    vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] })
+    onTestFinished(() => void vi.useRealTimers())
+    const { readable, writable } = new TransformStream()
+    const line = writable.getWriter()
+    askForPeople()
+    pending[0]?.reply(new Response(readable))
+    const isGivenUp = () => pending[0]?.init.signal?.aborted
+    for (let n = 0; n < 20; n++) {
+      void line.write(new TextEncoder().encode(' '))
+      await vi.advanceTimersByTimeAsync(9000)
+      expect(isGivenUp()).toBe(false)
+    }
+    await vi.advanceTimersByTimeAsync(1000)
+    expect(isGivenUp()).toBe(true)
+  })
+
   test('to a superseded call is not heard of, be it a success or a failure', async () => {
     for (let i = 0; i < 3; i++) askForPeople({ latestOnly: true, fail: ['test/heard', 'fail'] })
     const ben = anOrgUser({ user_id: benId })

@@ -14,10 +14,10 @@ interface Options {
   body?: unknown
   /** The signed-in user's, unless given; null sends none. */
   token?: string | null | undefined
-  /** How long the reply may take, or how long nothing may move of a file that goes up. */
+  /** How long nothing may move of the request or its reply. */
   timeout?: number
-  /** The reply may have megabytes. A blob gathers them outside the page's thread, but takes longer for a short text. */
-  isLarge?: boolean
+  /** The reply's bytes are wanted too. */
+  isFile?: boolean
   /** Of a body that is no form. Any other than JSON sends the body as it is. */
   contentType?: string
 }
@@ -27,16 +27,14 @@ interface Answer {
   statusText: string
   headers: Record<string, string>
   text: string
-  /** The same, byte for byte. Only for a large reply. */
+  /** The same, byte for byte. Only for a file. */
   file?: Blob | undefined
   isStuck?: boolean
 }
 
 const json = 'application/json'
-/** How long a reply may take, unless the operation says otherwise. */
-const replyTimeoutMs = 10_000
-/** On a slow line, a large file takes minutes. */
-const downloadTimeoutMs = 600_000
+/** Unless the operation says otherwise. */
+const defaultTimeoutMs = 10_000
 const noAnswer: Answer = { status: 0, statusText: '', headers: {}, text: '' }
 
 /** Resolves to the reply's JSON, null for an empty one, or rejects with an ApiError. */
@@ -45,8 +43,8 @@ export async function request(method: Method, path: Path, options?: Options): Pr
 }
 
 /** Resolves to an address at which the page has the file, until `URL.revokeObjectURL` frees it. */
-export async function download(path: Path): Promise<string> {
-  const { file, text } = await getReply('GET', path, { isLarge: true, timeout: downloadTimeoutMs })
+export async function download(path: Path, options?: Options): Promise<string> {
+  const { file, text } = await getReply('GET', path, { ...options, isFile: true })
   refuseForeignPage(text)
   return URL.createObjectURL(file as Blob)
 }
@@ -70,10 +68,10 @@ async function getReply(method: Method, path: Path, options: Options = {}): Prom
   if (token !== undefined) hideFromLog(token)
 
   const url = joinUrl(getEnv().apiUrlBase, path, options.query)
-  const [content, timeout] = [encode(options, token), options.timeout ?? replyTimeoutMs]
+  const [content, timeout] = [encode(options, token), options.timeout ?? defaultTimeoutMs]
   const reply = await (content.body instanceof FormData
     ? upload(url, content.headers, content.body, timeout)
-    : send(url, { method, ...content, signal: abortAfter(timeout) }, options.isLarge))
+    : send(url, { method, ...content }, timeout, options.isFile))
   const { text, file, ...answer } = reply
   if ((answer.status >= 200 && answer.status < 300) || answer.status === 304) return reply
 
@@ -82,13 +80,6 @@ async function getReply(method: Method, path: Path, options: Options = {}): Prom
   const body = isJson ? { responseJson: parseJson(text) } : { responseText: text }
   log.warn('HTTP error', method, answer.status)
   throw new ApiError('HTTP error', { kind: 'http', ...answer, ...body }, token)
-}
-
-/** `AbortSignal.timeout` does the same, but older phones lack it. */
-function abortAfter(milliseconds: number): AbortSignal {
-  const controller = new AbortController()
-  setTimeout(() => controller.abort(), milliseconds)
-  return controller.signal
 }
 
 export function checkNetworkIsAllowed(): void {
@@ -128,13 +119,35 @@ function describeRedirect({ url }: Response): Answer {
   return { ...noAnswer, status: 303, headers: { 'content-type': json }, text: toJson({ conversation_id: id }) }
 }
 
-async function send(url: string, init: RequestInit, isLarge = false): Promise<Answer> {
+/**
+ * Calls `giveUp` when a request has stood still for as long as the timeout. On a slow line, a long list or a film may take
+ * minutes, so the function that this gives is to be called for each piece that moves.
+ */
+function watchMovement(timeout: number, giveUp: (silentMs: number) => void): () => void {
+  let timer: ReturnType<typeof setTimeout> | undefined
+  function onMove(): void {
+    const movedAt = Date.now()
+    clearTimeout(timer)
+    timer = setTimeout(() => giveUp(Date.now() - movedAt), timeout)
+  }
+  onMove()
+  return onMove
+}
+
+async function send(url: string, init: RequestInit, timeout: number, isFile = false): Promise<Answer> {
+  const controller = new AbortController()
+  const onMove = watchMovement(timeout, () => controller.abort())
   try {
     // A browser's cache would keep people's messages after "Log Out".
-    const response = await fetch(url, { ...init, cache: 'no-store' })
+    const response = await fetch(url, { ...init, signal: controller.signal, cache: 'no-store' })
     if (hasFailedElsewhere(response, url)) return describeRedirect(response)
+    // Only a copy shows the reply piece by piece. When it breaks off, the reply itself fails too.
+    response
+      .clone()
+      .body?.pipeTo(new WritableStream({ write: onMove }))
+      .catch(() => {})
     const { status, statusText } = response
-    const file = isLarge ? await response.blob() : undefined
+    const file = isFile ? await response.blob() : undefined
     const text = await (file ?? response).text()
     return { status, statusText, headers: Object.fromEntries(response.headers), text, file }
   } catch {
@@ -142,27 +155,19 @@ async function send(url: string, init: RequestInit, isLarge = false): Promise<An
   }
 }
 
-/** `fetch` cannot tell whether a film on a slow line still moves. */
+/** `fetch` cannot tell how much of a film has gone up. */
 function upload(url: string, headers: Headers, form: FormData, timeout: number): Promise<Answer> {
   const request = new XMLHttpRequest()
   request.open('POST', url)
   for (const [name, value] of headers) request.setRequestHeader(name, value)
   return new Promise((resolve) => {
     let isStuck = false
-    let timer: ReturnType<typeof setTimeout> | undefined
-    function watch(): void {
-      const movedAt = Date.now()
-      clearTimeout(timer)
-      timer = setTimeout(() => {
-        // After a far longer silence, the device has slept.
-        isStuck = Date.now() - movedAt < 2 * timeout
-        request.abort()
-      }, timeout)
-    }
-    watch()
-    request.upload.onprogress = watch
+    request.upload.onprogress = watchMovement(timeout, (silentMs) => {
+      // After a far longer silence, the device has slept.
+      isStuck = silentMs < 2 * timeout
+      request.abort()
+    })
     request.onloadend = () => {
-      clearTimeout(timer)
       const { status, statusText, responseText: text } = request
       const lines = request.getAllResponseHeaders().matchAll(/^(.+?): (.*)$/gm)
       resolve({

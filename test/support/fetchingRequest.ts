@@ -2,12 +2,9 @@
 
 export class FetchingRequest {
   readonly upload: { onprogress?: () => void } = {}
-  onprogress?: () => void
   onloadend?: () => void
-  responseType = ''
   status = 0
   statusText = ''
-  responseURL = ''
   responseText = ''
   readonly #headers = new Headers()
   readonly #controller = new AbortController()
@@ -30,7 +27,6 @@ export class FetchingRequest {
       const response = await fetch(this.#url, init as RequestInit)
       this.responseText = await response.text()
       this.#replyHeaders = response.headers
-      this.responseURL = new URL(response.redirected ? response.url : this.#url, location.href).href
       this.statusText = response.statusText
       this.status = response.status
     } catch {
@@ -41,10 +37,6 @@ export class FetchingRequest {
 
   abort(): void {
     this.#controller.abort()
-  }
-
-  get response(): Blob {
-    return new Blob([this.responseText])
   }
 
   getAllResponseHeaders(): string {

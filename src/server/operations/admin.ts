@@ -6,7 +6,7 @@ import type { Uuid } from '../../model/schema'
 import { type Path, path } from '../address'
 import { each, one } from '../replies'
 import { download, request, tell } from '../transport'
-import { belowOrgUser, type InOrg, type OfOrgUser } from './params'
+import { belowOrgUser, type InOrg, type OfOrgUser, slowReplyTimeoutMs } from './params'
 
 export interface ExportJob extends InOrg {
   runId: Uuid
@@ -33,7 +33,7 @@ export const adminOperations = {
     request('POST', path`orgs/${orgId}/admin-console/action-errors`, { body: job }).then(one(JobErrorReplySchema)),
 
   /** Gives an address within the page. */
-  'admin-action-result': (job: ExportJob) => download(getExportPath(job)),
+  'admin-action-result': (job: ExportJob) => download(getExportPath(job), { timeout: slowReplyTimeoutMs }),
 
   'find-any-org-users-in-org': ({ orgId, q, limit }: InOrg & { q: string; limit?: number | undefined }) =>
     request('GET', path`orgs/${orgId}/admin-console/any-users`, { query: { q, limit } }).then(each(OrgUserSchema)),

@@ -29,7 +29,7 @@ class Upload extends FetchingRequest {
   }
 
   arrive(): void {
-    Object.assign(this, { status: 200, responseText: '"/film.mp4"', responseURL: 'http://localhost/' })
+    Object.assign(this, { status: 200, responseText: '"/film.mp4"' })
     this.onloadend?.()
   }
 }

@@ -66,7 +66,6 @@ export const participantOperations = {
   'conversation-participant-org-users': (conversation: InConversation) =>
     request('GET', belowConversation(conversation, path`participant-org-users`), {
       timeout: slowReplyTimeoutMs,
-      isLarge: true,
     }).then(each(ReaderSchema)),
 
   'find-conversation-participant-count': (conversation: InConversation) =>
