@@ -15,9 +15,12 @@ export const UserStateSchema = closedRecord({
   /** The user has asked to be signed out, and the service has not answered yet. */
   isSigningOut: unsaved(v.optional(boolean)),
   connected: restarted(question(v.nullable(boolean)), false),
-  /** The service answers, but the network lets no live stream through. What is new is fetched every now and then. */
+  /**
+   * The service answers, but the network lets no live stream through. What is new is fetched every now and then, until a
+   * stream has brought something.
+   */
   isPolling: unsaved(v.optional(boolean)),
-  /** The live streams in a row that were cut soon after they had opened. */
+  /** The live streams in a row that ended soon after they had opened. */
   briefStreams: unsaved(v.optional(integer)),
   shouldConnect: question(v.nullable(boolean)),
   lastPing: v.nullable(instant),

@@ -33,12 +33,20 @@ onEvent('subscribed-to-user-chan', ({ state }) => {
   ]
 })
 
-const reconnectAfterMs = 400
-/** Some networks let every websocket open and soon cut it. After so many, it is as if none got through. */
-const mostBriefStreams = 3
-const briefMs = 10_000
+const pingEveryMs = 3000
 
-// The refresh does nothing while the app is offline or may not use the present network.
+/**
+ * A socket can go silent without closing. It is given up when a ping has brought nothing and the last frame is this old.
+ * Pings are not counted, because after a night's sleep of the device the first one should do.
+ */
+const longestSilenceMs = 4 * pingEveryMs
+
+const reconnectAfterMs = 400
+/** Some networks let every websocket open, and soon cut it or pass nothing on. After so many, it is as if none opened. */
+const mostBriefStreams = 3
+const briefMs = longestSilenceMs + pingEveryMs
+
+// The refresh does nothing while the app may not use the present network.
 onEvent('user-chan-closed', ({ state, userChan, streamSince, now }, socket) => {
   if (socket !== undefined && socket !== userChan) return undefined
   const isBrief = socket !== undefined && isWithin(briefMs, streamSince, now)
@@ -47,14 +55,6 @@ onEvent('user-chan-closed', ({ state, userChan, streamSince, now }, socket) => {
   const next = withBranch(state, 'user', { connected: isPolling, isPolling, briefStreams })
   return [refreshLater(next, isPolling ? pollEveryMs : reconnectAfterMs), { setUserChan: null }]
 })
-
-const pingEveryMs = 3000
-
-/**
- * A socket can go silent without closing. It is given up when a ping has brought nothing and the last frame is this old.
- * Pings are not counted, because after a night's sleep of the device the first one should do.
- */
-const longestSilenceMs = 4 * pingEveryMs
 
 onEvent('ping', ({ userChan, silentSince, now }) => {
   if (userChan === undefined) return undefined
@@ -65,7 +65,11 @@ onEvent('ping', ({ userChan, silentSince, now }) => {
   }
 })
 
-onEvent('pong', ({ state, now }) => ({ state: withBranch(state, 'user', { lastPing: now }) }))
+// Only an answer shows that the network passes the stream on. The next refresh is not needed then.
+onEvent('pong', ({ state, now }) => {
+  const next = withBranch(state, 'user', { lastPing: now, isPolling: false })
+  return { state: state.user.isPolling ? withBranch(next, 'fetchBasicData', { autoRetryIn: null }) : next }
+})
 
 onEvent('conversations/subscribe-to-activity', ({ state }, org_id, conversation_id) => {
   const conversationActivitySubscriptions = new Set([{ org_id, conversation_id }])

@@ -16,7 +16,7 @@ const { url, close } = await listenOnFreePort()
 const service = controlStandIn(url)
 let sockets: WebSocket[] = []
 /** What becomes of websockets. */
-let streamFate: 'open' | 'are refused' | 'get no answer'
+let streamFate: 'open' | 'are refused' | 'get no answer' | 'pass nothing on'
 
 vi.stubGlobal('document', { querySelector: () => ({ content: url }) })
 vi.stubGlobal('location', new URL(url))
@@ -27,6 +27,7 @@ vi.stubGlobal(
     constructor(address: string) {
       super(streamFate === 'are refused' ? `${address}&api_key=wrong` : address)
       if (streamFate === 'get no answer') Object.defineProperty(this, 'onopen', { set() {} })
+      if (streamFate === 'pass nothing on') Object.defineProperty(this, 'onmessage', { set() {} })
       // Unlike a browser's socket, this one throws what nobody listens for.
       sockets.push(this.on('error', () => {}))
     }
@@ -129,6 +130,30 @@ test('a network that soon cuts every websocket counts as one that lets none thro
     await service.closeSockets('ann')
   }
   await eventually(() => expect([read('polling?'), getState().fetchBasicData.autoRetryIn]).toEqual([true, 20]))
+})
+
+test('so does one that passes nothing on through its websockets, until a stream brings something', async () => {
+  vi.useFakeTimers({ toFake: ['Date'] })
+  onTestFinished(() => void vi.useRealTimers())
+  const getPolling = () => [read('polling?'), getState().fetchBasicData.autoRetryIn]
+  const pollNow = async () => {
+    dispatch('timeout-refresh-basic-data-tick')
+    drainQueue()
+    await eventually(() => expect(getState().fetchBasicData.retryInProgress).toBe(null))
+  }
+  streamFate = 'pass nothing on'
+  await signIn('ann')
+  for (const count of [1, 2, 3, 4]) {
+    await eventually(() => expect([sockets.length, read('connected'), read('polling?')]).toEqual([count, true, false]))
+    vi.setSystemTime(Date.now() + 13_000)
+    dispatch('ping')
+  }
+  await eventually(() => expect(getPolling()).toEqual([true, 20]))
+  await pollNow()
+  expect(getPolling()).toEqual([true, 20])
+  streamFate = 'open'
+  await pollNow()
+  await eventually(() => expect(getPolling()).toEqual([false, null]))
 })
 
 test('where no second websocket gets through, a refresh keeps the open one', async () => {
