@@ -8,6 +8,7 @@ import './ui/styles/lists.css'
 import './ui/styles/states.css'
 import './ui/styles/highContrast.css'
 import { startApp } from './app/start'
+import './ui/styles/end.css'
 
 // A browser without layered styles is too old. It keeps the page of index.html, which then says so.
 // The start waits for the end of this script. With the console open, the browser would otherwise parse the whole script

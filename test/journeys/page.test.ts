@@ -40,11 +40,16 @@ test('a page whose script or style sheet is missing or cut short says so, and lo
 }) => {
   const { page } = await visit()
   // Cut at the end of a statement, a script is valid.
-  const replies = { missing: { status: 404 }, cut: { contentType: 'text/javascript', body: 'const first = 1' } }
+  const replies = {
+    missing: { status: 404 },
+    cut: { contentType: 'text/javascript', body: 'const first = 1' },
+    cutStyles: { contentType: 'text/css', body: 'p { margin: 0 }' },
+  }
   for (const [files, reply] of [
     ['**/js/index-*', replies.missing],
     ['**/js/index-*', replies.cut],
     ['**/*.css', replies.missing],
+    ['**/*.css', replies.cutStyles],
   ] as const) {
     await page.route(files, (route) => route.fulfill(reply))
     await page.reload()
