@@ -92,7 +92,7 @@ function getNewsEvents(state: State, orgId: Uuid): AppEvent[] {
   ]
 }
 
-/** A count can outlast what it is of, and then no screen clears it. Asking for the records shows which are gone. */
+/** An unread count may be of a record that is gone, and then no screen clears it. So the service is asked for them all. */
 function getCountedRecords({ userNotifications }: State, orgId: Uuid) {
   const unread = getUnread(userNotifications, orgId)
   const getIds = (isWanted: (type: string) => boolean) =>

@@ -115,7 +115,7 @@ function getReadEvents({ selectedOrgId: orgId }: State, [tag, payload]: StreamMe
   return ids.length > 0 ? [['conversations/check-read', orgId, ids]] : []
 }
 
-/** Whoever has a conversation on screen while it is retired is to see that. Any other is asked for when it is opened. */
+/** A conversation that is retired while it is on screen has to say so. Any other one is fetched when it is opened. */
 function getClosingEvents({ orgStates }: State, [tag, payload]: StreamMessage): AppEvent[] {
   if (tag !== 'conversation-deleted') return []
   const { org_id: orgId, 'deleted-conversation-id': id } = payload

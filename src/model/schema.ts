@@ -149,7 +149,7 @@ export function record<E extends Entries>(entries: E, rest?: Keyed<Schema, Schem
       if (input === undefined && isOptional(schema)) continue
       if (input === null && schema.type === 'nullable') continue
       const output = readPart(input === undefined ? missing : schema, input, key, dataset, config)
-      // A setting that does not fit
+      // A `setting` that does not fit is left out.
       if (output === undefined) delete fields[key]
       else if (output !== input) fields[key] = output
     }

@@ -55,7 +55,7 @@ export function eachById<S extends Schema>(schema: S, getId: (item: Infer<S>) =>
     // The service may give an id back in capitals.
     const foundIds = new Set(found.map((item) => getId(item).toLowerCase()))
     const others = ids.filter((id) => !foundIds.has(id.toLowerCase()))
-    // One that came and cannot be read may be any of the others.
+    // A record that came but cannot be read may be any of the others.
     const areMissing = others.length > 0 && !(Array.isArray(reply) && reply.length > found.length)
     return areMissing ? Object.assign(found, { missing: [orgId, kind, others] satisfies Missing }) : found
   }

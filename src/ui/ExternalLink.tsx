@@ -9,16 +9,6 @@ interface Props {
   children: ReactNode
 }
 
-/** A deployment may have no such page. */
-export function HelpLink({ page, children }: { page: 'support-url' | 'login-help-url'; children: ReactNode }) {
-  const href = getSetting(page)
-  return href ? (
-    <ExternalLink className="text-button" href={href}>
-      {children}
-    </ExternalLink>
-  ) : null
-}
-
 /** With an address that is not safe to open, it is only its content. */
 export function ExternalLink({ href, className, children }: Props) {
   if (!href || !isSafeHref(href)) return <span className={className}>{children}</span>
@@ -34,4 +24,14 @@ export function ExternalLink({ href, className, children }: Props) {
       {children}
     </a>
   )
+}
+
+/** A deployment may have no such page. */
+export function HelpLink({ page, children }: { page: 'support-url' | 'login-help-url'; children: ReactNode }) {
+  const href = getSetting(page)
+  return href ? (
+    <ExternalLink className="text-button" href={href}>
+      {children}
+    </ExternalLink>
+  ) : null
 }

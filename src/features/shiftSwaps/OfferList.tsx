@@ -20,7 +20,6 @@ interface Props {
 const getTitleId = ({ id }: Offer) => `offer-${id}`
 
 export function OfferList({ request, offers, areOwn }: Props) {
-  // Another zone draws the offered times anew.
   const now = useClock('minute')
   return (
     <ul>

@@ -19,12 +19,12 @@ interface Paging {
   before?: Uuid | undefined
 }
 
-/** Whether such pages come with their oldest message first. */
+/** Whether the pages after a message, and those before one, come with their oldest message first. */
 const startWithOldest = { after: false, before: false }
 
 /**
- * Messages of the same time have no other order than that of their page, which may come in either direction. A page of
- * one time only does not show it, and so it counts as the page before did.
+ * Messages of the same time have no other order than that of their page, which may come in either direction. When all
+ * messages of a page have the same time, the direction of the last page counts.
  */
 function newestFirst(page: ConversationMessage[], side: keyof typeof startWithOldest): ConversationMessage[] {
   const rise = Number(page.at(-1)?.message_time) - Number(page[0]?.message_time)

@@ -67,7 +67,7 @@ const noProfile = {
   tz: null,
 }
 
-/** What they have written outlasts people whom the service no longer has. They show as others whose account was redacted. */
+/** The service no longer has this person, but their messages stay. They show like somebody whose account was redacted. */
 export function toGonePerson(org_id: Uuid, user_id: Uuid, known: KnownOrgUser = noProfile): KnownOrgUser {
   return { ...known, org_id, user_id, active: false, redacted: true }
 }

@@ -90,7 +90,7 @@ export function SlideNavPage(props: NavProps) {
   return <NavPage {...props} frame="slide-nav-page" />
 }
 
-/** In a low window the header scrolls away (see the style sheet). It does so along with the list under it. */
+/** In a low window, `frames.css` lets the header scroll away. It does so along with the list under it. */
 function followList({ currentTarget: page, target }: UIEvent) {
   const list = target as Element
   if (list.parentElement === page && list.scrollTop > page.scrollTop) page.scrollTop = list.scrollTop

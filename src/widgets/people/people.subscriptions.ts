@@ -28,7 +28,7 @@ defineSubscriptions({
   },
   'people/intersection-name': (_, intersection) => {
     const groups = getIntersectionGroups(intersection).map((groupId) => read('org-group', groupId))
-    // Nobody knows what a removed group was: a place, it seems, unless the others name one.
+    // A removed group may have been a job or a place. It counts as the place, unless another group is one.
     const hasPlace = groups.some((group) => group?.flavour === 'org_user__location_id')
     const flavour = hasPlace ? 'org_user__function_id' : 'org_user__location_id'
     return getIntersectionName(

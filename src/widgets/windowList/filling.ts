@@ -30,7 +30,7 @@ function findFetchToGoal(list: WindowList, scroller: ListScroller): FetchOptions
   if (index !== 0 || list.atStart) return undefined
   // The list opens at its first row. The rows above come while the reader is here already, and must not move this one,
   // unless the list turns out to open further up: the page that was to begin at the marker may have been refused.
-  if (!markerValue || findOutside(list, markerValue) !== 'start') scroller.viewpoint.goal = undefined
+  if (markerValue === undefined || findOutside(list, markerValue) !== 'start') scroller.viewpoint.goal = undefined
   return { point: 'start' }
 }
 

@@ -20,7 +20,7 @@ interface Choice {
   sent?: { value: unknown }
 }
 
-export interface EditorChoices extends Part {
+interface EditorChoices extends Part {
   /** Another editor is on screen. */
   begin(): void
   /** The editor on screen is saved as it stands. */

@@ -25,8 +25,9 @@ export class Network {
   hasUntold = false
   /** How many requests and replies were lost, or brought a refusal. */
   losses = 0
-  /** How often the app was started, and how often when it sent the newest request that was served. */
+  /** How often the app was started. */
   starts = 0
+  /** The start after which the newest request that was served had been sent. */
   #newestStart = 0
   readonly service: Service
 

@@ -81,7 +81,8 @@ export async function startWorld(isAwkward = false): Promise<World> {
   const callAs: World['callAs'] = async (person, method, path, body) => {
     const authorization = `Token ${tokens.get(userIds[person])}`
     const url = `${apiAddress}/orgs/${orgId}/${path}`
-    // An awkward service words only for Ann's app what others do, and what a story has arranged is for that alone too.
+    // Ann's app has to hear in the service's own manner what others change, so only what they read is plain. The failures
+    // that a story has arranged are for her app alone.
     const asked = { ...service, nextAnswers: [], ...(method === 'GET' && { manner: plain }) }
     const answer = await ask(asked, method, url, authorization, body === undefined ? undefined : toJson(body))
     if (!answer || answer.status >= 400) throw new Error(`${method} ${path}: ${answer?.content}`)
