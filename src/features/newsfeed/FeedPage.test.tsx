@@ -1,7 +1,7 @@
 // @vitest-environment happy-dom
 import { act } from 'preact/test-utils'
-import { createRoot } from 'react-dom/client'
 import { expect, test, vi } from 'vitest'
+import { drawView } from '../../../test/support/drawView'
 import { aPost, aPostFrame, startWithNews } from '../../../test/support/news'
 import { aConversation, anId, orgId } from '../../../test/support/records'
 import { showFrame } from '../../core/subscriptions'
@@ -18,8 +18,7 @@ vi.mock('../../widgets/timelines/PostAuthor', () => ({
 
 test('a reaction or an arriving post renders that row and no other', async () => {
   const story = startWithNews([aPost(3), aPost(2), aPost(1)])
-  const root = createRoot(document.createElement('div'))
-  await act(async () => root.render(<NewsPage />))
+  await drawView(<NewsPage />)
   expect(rendered.splice(0)).toEqual([3, 2, 1])
 
   for (const [n, post] of [
@@ -30,16 +29,12 @@ test('a reaction or an arriving post renders that row and no other', async () =>
     await act(async () => showFrame())
     expect(new Set(rendered.splice(0))).toEqual(new Set([n]))
   }
-  await act(async () => root.unmount())
 })
 
 test('a post that comes without its text shows the one of its record', async () => {
   const story = startWithNews([{ ...aPost(1), conversation_recent_messages: ['news-post', { messages: [] }] }])
   const conversation = aConversation({ id: anId(1), type: 'news-post', name: 'Open on Sunday' })
   story.send('rx-conversations-in-org', orgId, [{ conversation }])
-  const page = document.createElement('div')
-  const root = createRoot(page)
-  await act(async () => root.render(<NewsPage />))
+  const page = await drawView(<NewsPage />)
   expect(page.querySelector('.newspost-text')?.textContent).toBe('Open on Sunday')
-  await act(async () => root.unmount())
 })

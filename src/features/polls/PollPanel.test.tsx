@@ -1,7 +1,6 @@
 // @vitest-environment happy-dom
-import { act } from 'preact/test-utils'
-import { createRoot } from 'react-dom/client'
-import { expect, onTestFinished, test } from 'vitest'
+import { expect, test } from 'vitest'
+import { drawView } from '../../../test/support/drawView'
 import { aConversation, anId, chatId, orgId } from '../../../test/support/records'
 import { startStory } from '../../../test/support/story'
 import { read } from '../../core/subscriptions'
@@ -32,10 +31,7 @@ test.each([
   story.take('find-conversation-participant-count').answer(2)
   story.take('get-conversations-in-org').answer([{ conversation, poll_conversation: poll }])
   const shown = read('conversations/org-poll-conversation', chatId) as PollConversation
-  const page = document.createElement('div')
-  const root = createRoot(page)
-  onTestFinished(() => root.unmount())
-  await act(() => root.render(<PollPanel conversation={conversation} poll={shown} />))
+  const page = await drawView(<PollPanel conversation={conversation} poll={shown} />)
   const getText = (part: string) => page.querySelector(part)?.textContent
   expect([getText('.poll-prompt'), getText('.poll-footer')]).toEqual([expect.stringContaining(prompt), footer])
 })

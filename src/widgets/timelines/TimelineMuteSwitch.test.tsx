@@ -1,7 +1,7 @@
 // @vitest-environment happy-dom
 import { act } from 'preact/test-utils'
-import { createRoot } from 'react-dom/client'
 import { expect, test } from 'vitest'
+import { drawView } from '../../../test/support/drawView'
 import { aTimeline, startWithNews } from '../../../test/support/news'
 import { annId, orgId } from '../../../test/support/records'
 import { showFrame } from '../../core/subscriptions'
@@ -10,14 +10,11 @@ import { TimelineMuteSwitch } from './TimelineMuteSwitch'
 
 test('a switch whose setting has not come, or could not be had, takes no taps', async () => {
   const story = startWithNews([])
-  const page = document.createElement('div')
-  const root = createRoot(page)
-  await act(async () => root.render(<TimelineMuteSwitch timeline={aTimeline(71)} label="Mute" />))
+  const page = await drawView(<TimelineMuteSwitch timeline={aTimeline(71)} label="Mute" />)
   const isDisabled = () => page.querySelector('input')?.disabled
   expect(isDisabled()).toBe(true)
 
   story.send('rx-find-timeline-participant', orgId, newTimelineParticipant(aTimeline(71), annId))
   await act(async () => showFrame())
   expect(isDisabled()).toBe(false)
-  await act(async () => root.unmount())
 })
