@@ -71,14 +71,18 @@ function sift<S extends Schema>(schema: S, reply: unknown) {
   return { good, bad: items.length - good.length, problems }
 }
 
-/** For a page that comes inside a record. The list under the key drops its bad items; the rest fails whole. */
+/**
+ * For a page that comes inside a record. The list under the key drops its bad items; the rest fails whole. `mend` may
+ * first make an item readable.
+ */
 export function pageIn<Key extends string, S extends Schema & { entries: Record<Key, { item: Schema }> }>(
   key: Key,
   schema: S,
+  mend = (item: unknown) => item,
 ): (reply: unknown) => Infer<S> {
   return (reply) => {
     if (!isObject(reply) || !Array.isArray(reply[key])) return one(schema)(reply)
-    const items = each(schema.entries[key].item)(reply[key])
+    const items = each(schema.entries[key].item)(reply[key].map(mend))
     return Object.assign(one(schema)({ ...reply, [key]: [] }) as object, { [key]: items })
   }
 }

@@ -1,11 +1,11 @@
 // The questions that an org's helpdesk offers, and their answers.
+import { isObject } from '../../core/values'
 import {
   type HelpdeskAnswerRequest,
   HelpdeskAnswerSchema,
   HelpdeskQuestionsSchema,
   QuestionSchema,
 } from '../../model/helpdesk/questions'
-import { findField } from '../../model/schema'
 import { path } from '../address'
 import { eachReadable, one, pageIn } from '../replies'
 import { request } from '../transport'
@@ -16,24 +16,17 @@ const questionIndexTimeoutMs = 35_000
 
 type Asked = OfOrgUser & { sourceTagOrId: string; questionId: string; body: HelpdeskAnswerRequest }
 
-const questionIndex = pageIn('helpdesk-questions', HelpdeskQuestionsSchema)
-
 /** A question that cannot be read must not hide the others of its source. */
 function withReadableQuestions(source: unknown): unknown {
-  const questions = findField(source, 'questions')
-  return Array.isArray(questions)
-    ? { ...(source as object), questions: eachReadable(QuestionSchema)(questions) }
-    : source
+  if (!isObject(source) || !Array.isArray(source.questions)) return source
+  return { ...source, questions: eachReadable(QuestionSchema)(source.questions) }
 }
 
 export const helpdeskOperations = {
   'helpdesk-question-index': (user: OfOrgUser) =>
-    request('GET', belowOrgUser(user, path`helpdesk/questions`), { timeout: questionIndexTimeoutMs }).then((reply) => {
-      const sources = findField(reply, 'helpdesk-questions')
-      return questionIndex(
-        Array.isArray(sources) ? { 'helpdesk-questions': sources.map(withReadableQuestions) } : reply,
-      )
-    }),
+    request('GET', belowOrgUser(user, path`helpdesk/questions`), { timeout: questionIndexTimeoutMs }).then(
+      pageIn('helpdesk-questions', HelpdeskQuestionsSchema, withReadableQuestions),
+    ),
 
   'helpdesk-answer-by-id': ({ sourceTagOrId, questionId, body, ...user }: Asked) =>
     request('POST', belowOrgUser(user, path`helpdesk/answer/${sourceTagOrId}/${questionId}`), { body }).then(
