@@ -1,5 +1,5 @@
 // The menus of a message, and what their choices do.
-import { type AppEvent, type Inputs, type Outcome, onEvent } from '../../core/events'
+import { type Inputs, type Outcome, onEvent } from '../../core/events'
 import type { State } from '../../core/store'
 import type { ReplyTo } from '../../model/conversations/message'
 import { toQuote } from '../../model/conversations/quote'
@@ -72,21 +72,19 @@ function getOthersItems(state: State, target: MessageTarget, message: ShownMessa
   return [reactions, reply, translate, remove, readers, report, cancelItem]
 }
 
-function findMenuEvent(state: State, target: MessageTarget, isForText: boolean): AppEvent | undefined {
+function findItems(state: State, target: MessageTarget, isForText: boolean): MenuItems | undefined {
   const { orgId, conversationId, messageId } = target
   const message = findTarget(state, target)
   if (!message || findEditingState(findOrgState(state, orgId), conversationId, messageId) === 'inflight') return
-  const items =
-    message.author_id === state.user.authUser?.id
-      ? getOwnItems(state, target)
-      : getOthersItems(state, target, message, isForText && Boolean(message.body))
-  return ['new-context-menu/show', items]
+  return message.author_id === state.user.authUser?.id
+    ? getOwnItems(state, target)
+    : getOthersItems(state, target, message, isForText && Boolean(message.body))
 }
 
 for (const id of ['messages/edit-message-menu', 'messages/media-menu'] as const) {
   onEvent(id, ({ state }, target) => {
-    const event = findMenuEvent(state, target, id === 'messages/edit-message-menu')
-    return event && { dispatch: event }
+    const items = findItems(state, target, id === 'messages/edit-message-menu')
+    return items && { dispatch: ['new-context-menu/show', items] }
   })
 }
 

@@ -9,7 +9,13 @@ import type { MentionSearch } from '../../state/mentionSuggestions'
 import { commentsView } from '../../state/openConversation'
 import { isEmptyDraft, isSendEnabled } from '../../state/org/composer'
 import type { EditMessageDraft } from '../../state/org/drafts'
-import type { EditingState, InflightMessage, MessageTranslation, UnsentEdit } from '../../state/org/messages'
+import {
+  type EditingState,
+  findMessage,
+  type InflightMessage,
+  type MessageTranslation,
+  type UnsentEdit,
+} from '../../state/org/messages'
 import { readOrg } from '../../state/org/readOrg'
 import type { ShowMessagesView } from '../../state/org/showMessagesView'
 import { isOnPhone } from '../../state/platform'
@@ -65,8 +71,7 @@ defineSubscriptions({
   'conversations/show-messages-view': () => readOrg('showMessagesView'),
   'messages/showing-comments?': () => readOrg('showMessagesView')?.targetView === commentsView,
   'messages/quoted-message': (_, conversationId, messageId) => {
-    const list = readOrg('conversationMessages')?.get(conversationId)?.windowList
-    const message = list?.showing.find(({ item }) => item.id === messageId)?.item
+    const message = findMessage(readOrg('conversationMessages')?.get(conversationId), messageId)
     return message && toQuote(message)
   },
   'messages/translation': (_, messageId) => readOrg('messageTranslations')?.get(messageId),

@@ -2,7 +2,12 @@
 import type { State } from '../../core/store'
 import type { ConversationParticipant } from '../../model/conversations/participant'
 import type { Uuid } from '../../model/schema'
-import { type ConversationMessages, newConversationMessages, type ShownMessage } from '../../state/org/messages'
+import {
+  type ConversationMessages,
+  findMessage,
+  newConversationMessages,
+  type ShownMessage,
+} from '../../state/org/messages'
 import { findOrgState, updateOrgState } from '../../state/org/orgState'
 import { stampLastUpdated } from '../../state/pruning'
 import { defineList } from '../../state/windowList/addresses'
@@ -37,8 +42,7 @@ export function findMessages(state: State, orgId: Uuid, conversationId: Uuid): C
 }
 
 export function findShown(state: State, orgId: Uuid, conversationId: Uuid, messageId: Uuid): ShownMessage | undefined {
-  return findMessages(state, orgId, conversationId)?.windowList.showing.findLast(({ item }) => item.id === messageId)
-    ?.item
+  return findMessage(findMessages(state, orgId, conversationId), messageId)
 }
 
 export function findTarget(

@@ -9,7 +9,7 @@ import type { Uuid } from '../../model/schema'
 import { toSentText, toTypedText } from '../../model/text/mentions'
 import { type Attachments, getRefsToSend, hasImagesToUpload, isUploading } from '../uploadTargets'
 import type { EditMessageDraft } from './drafts'
-import type { ShownMessage, WrittenMessage } from './messages'
+import { findMessage, type ShownMessage, type WrittenMessage } from './messages'
 import type { OrgState } from './orgState'
 import { findNameToMention, findUserIdByName } from './people'
 
@@ -88,8 +88,7 @@ function withDrafts(
 
 function holdsNewText(org: OrgState, conversationId: Uuid, draft: EditMessageDraft): boolean {
   if (!draft.id) return !isEmptyDraft(draft)
-  const shown = org.conversationMessages.get(conversationId)?.windowList.showing
-  const message = org.unsentEdits.get(draft.id) ?? shown?.findLast(({ item }) => item.id === draft.id)?.item
+  const message = org.unsentEdits.get(draft.id) ?? findMessage(org.conversationMessages.get(conversationId), draft.id)
   return !message || toDraft(org, message).body !== draft.body
 }
 

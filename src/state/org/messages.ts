@@ -108,6 +108,11 @@ export function newConversationMessages(conversationId: Uuid): ConversationMessa
   return { conversationId, lastReadMessageId: null, lastReadMessageTime: null, windowList: initialWindowList }
 }
 
+/** The newest are looked at first, because most messages that somebody asks about are new. */
+export function findMessage(messages: ConversationMessages | undefined, messageId: Uuid): ShownMessage | undefined {
+  return messages?.windowList.showing.findLast(({ item }) => item.id === messageId)?.item
+}
+
 export function messageToEntry(message: ShownMessage): Entry<ShownMessage> {
   return toEntry(message.id, message.message_time, message)
 }
