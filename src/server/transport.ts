@@ -16,8 +16,6 @@ interface Options {
   token?: string | null | undefined
   /** How long nothing may move of the request or its reply. */
   timeout?: number
-  /** The reply's bytes are wanted too. */
-  isFile?: boolean
   /** Of a body that is no form. Any other than JSON sends the body as it is. */
   contentType?: string
 }
@@ -27,8 +25,8 @@ interface Answer {
   statusText: string
   headers: Record<string, string>
   text: string
-  /** The same, byte for byte. Only for a file. */
-  file?: Blob | undefined
+  /** The same, byte for byte. An upload has none. */
+  pieces?: BlobPart[]
   isStuck?: boolean
 }
 
@@ -44,9 +42,9 @@ export async function request(method: Method, path: Path, options?: Options): Pr
 
 /** Resolves to an address at which the page has the file, until `URL.revokeObjectURL` frees it. */
 export async function download(path: Path, options?: Options): Promise<string> {
-  const { file, text } = await getReply('GET', path, { ...options, isFile: true })
+  const { headers, text, pieces } = await getReply('GET', path, options)
   refuseForeignPage(text)
-  return URL.createObjectURL(file as Blob)
+  return URL.createObjectURL(new Blob(pieces, { type: headers['content-type'] ?? '' }))
 }
 
 /** For a call that the service may answer in any form, or with nothing. A reply that is no JSON counts as empty. */
@@ -71,8 +69,8 @@ async function getReply(method: Method, path: Path, options: Options = {}): Prom
   const [content, timeout] = [encode(options, token), options.timeout ?? defaultTimeoutMs]
   const reply = await (content.body instanceof FormData
     ? upload(url, content.headers, content.body, timeout)
-    : send(url, { method, ...content }, timeout, options.isFile))
-  const { text, file, ...answer } = reply
+    : send(url, { method, ...content }, timeout))
+  const { text, pieces, ...answer } = reply
   if ((answer.status >= 200 && answer.status < 300) || answer.status === 304) return reply
 
   // A 401 signs the user out, so a broken body must not turn it into a parse failure.
@@ -134,22 +132,27 @@ function watchMovement(timeout: number, giveUp: (silentMs: number) => void): () 
   return onMove
 }
 
-async function send(url: string, init: RequestInit, timeout: number, isFile = false): Promise<Answer> {
+/** A long list that is decoded in one go would hold up the page for a second. */
+async function readBody({ body }: Response, onMove: () => void) {
+  const [reader, decoder, pieces] = [body?.getReader(), new TextDecoder(), [] as BlobPart[]]
+  let text = ''
+  for (let next = await reader?.read(); next?.value; next = await reader?.read()) {
+    onMove()
+    pieces.push(next.value)
+    text += decoder.decode(next.value, { stream: true })
+  }
+  return { text: text + decoder.decode(), pieces }
+}
+
+async function send(url: string, init: RequestInit, timeout: number): Promise<Answer> {
   const controller = new AbortController()
   const onMove = watchMovement(timeout, () => controller.abort())
   try {
     // A browser's cache would keep people's messages after "Log Out".
     const response = await fetch(url, { ...init, signal: controller.signal, cache: 'no-store' })
     if (hasFailedElsewhere(response, url)) return describeRedirect(response)
-    // Only a copy shows the reply piece by piece. When it breaks off, the reply itself fails too.
-    response
-      .clone()
-      .body?.pipeTo(new WritableStream({ write: onMove }))
-      .catch(() => {})
     const { status, statusText } = response
-    const file = isFile ? await response.blob() : undefined
-    const text = await (file ?? response).text()
-    return { status, statusText, headers: Object.fromEntries(response.headers), text, file }
+    return { status, statusText, headers: Object.fromEntries(response.headers), ...(await readBody(response, onMove)) }
   } catch {
     return noAnswer
   }
