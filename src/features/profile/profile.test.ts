@@ -83,6 +83,17 @@ test('a failed save keeps the text, and Cancel does not turn the managed name in
   expect(isSaving()).toBe(false)
 })
 
+test('after a look at a field without a network, nothing counts as not saved yet', () => {
+  const story = startEditing()
+  story.send('mg-webui.views.directory.org-user.edit-profile/edit-field!', 'name')
+  story.send('mg-webui.views.directory.org-user.edit-profile/edit-field-done')
+  story.take('upsert-org-user').fail()
+  expect(getEditor()).toMatchObject({ hasFailed: false })
+  type(story, 'name', 'Ann Lee')
+  story.take('upsert-org-user').fail()
+  expect(getEditor()).toMatchObject({ hasFailed: true })
+})
+
 test.each(['before', 'after'])('what was typed is back when the editor opens again %s its save has ended', (when) => {
   const story = startEditing()
   const reopen = () => {
