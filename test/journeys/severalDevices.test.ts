@@ -65,3 +65,20 @@ test('an option that was added on one device, and a vote for it, outlast a chang
   await expect(laptop.page.locator('.poll-line', { hasText: 'Skarvik III' })).toBeVisible()
   await expect(laptop.page.locator('.poll-line', { hasText: 'Northern Star' })).toHaveText(/^[1-9]\d*% /)
 })
+
+test("a colleague's message that was changed on another device shows after the next save", async ({ visit }) => {
+  const [laptop, phone] = [await visit('ann'), await visit('ann')]
+  const message = ({ page }: typeof phone) => page.getByPlaceholder('Message to display')
+  for (const { page } of [laptop, phone]) {
+    await openFromMenu(page, 'Admin Console')
+    await page.getByRole('link', { name: 'Individual actions' }).click()
+    await page.getByPlaceholder('Search for people').fill('cara')
+    await page.getByRole('link', { name: 'Cara Doyle' }).click()
+  }
+  await message(phone).fill('Back on Monday')
+  await message(phone).press('Enter')
+  await expect(phone.page.getByText('Saved the profile of')).toBeVisible()
+  await laptop.page.getByRole('checkbox', { name: 'Broadcast Only' }).click()
+  await laptop.page.getByRole('button', { name: 'Save', exact: true }).first().click()
+  await expect(message(laptop)).toHaveValue('Back on Monday')
+})

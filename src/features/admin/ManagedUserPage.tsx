@@ -1,5 +1,5 @@
 // What an administrator can change about one person's account.
-import { useLayoutEffect } from 'react'
+import { useLayoutEffect, useRef } from 'react'
 import { dispatch } from '../../core/events'
 import { read } from '../../core/subscriptions'
 import { useSubscription } from '../../core/useSubscription'
@@ -34,6 +34,13 @@ function Account({ user }: { user: OrgUser }) {
   const viewer = useSubscription('auth-org-user-profile')
   const message = findBroadcastOnlyMessage(user)
   const isBusy = useSubscription('awaited?', user_id)
+  const field = useRef<HTMLInputElement>(null)
+
+  // The reply to a save or to unredacting may bring another message.
+  useLayoutEffect(() => {
+    if (field.current && field.current !== document.activeElement) field.current.value = message ?? ''
+  }, [message])
+
   return (
     <>
       <SettingsGroup title="Name">
@@ -50,8 +57,7 @@ function Account({ user }: { user: OrgUser }) {
         />
         <div className="fields field-with-button">
           <TextField
-            // Unredacting replaces the whole working copy, the message included.
-            key={String(user.redacted)}
+            element={field}
             label={messageLabel}
             placeholder={messageLabel}
             required
