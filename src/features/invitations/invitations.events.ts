@@ -123,15 +123,20 @@ onEvent('manage-invites/send-invite', ({ state }, orgId, userId) => {
   const org = findOrgState(state, orgId)
   const view = org?.manageInvitesView
   if (view?.userId !== userId || !view.input || view.isSending) return undefined
-  const sending = updateView(state, [orgId, userId], () => ({ isSending: true }))
   const address = getAddress(view)
+  // A look for an earlier try counts as a try too: when it is refused, the earlier one may still have arrived.
+  const sending = updateOrgState(
+    updateView(state, [orgId, userId], () => ({ isSending: true })),
+    orgId,
+    (known) => withSent(known, getEditId(userId), getSent(address)),
+  )
   const fail = ['manage-invites/send-invite-failed', orgId, userId, address] satisfies Template<ApiFailure>
   if (mayHave(findStored(org, getEditId(userId))?.invitation, 'address', address)) {
     const ok = ['manage-invites/rx-look-for-sent', orgId, userId, address] satisfies Template<InvitesResult>
     return { state: sending, api: { operation: 'list-org-user-invites', params: { orgId, userId }, ok, fail } }
   }
   return {
-    state: updateOrgState(sending, orgId, (known) => withSent(known, getEditId(userId), getSent(address))),
+    state: sending,
     api: {
       operation: 'send-invite',
       params: { orgId, userId, ...address },

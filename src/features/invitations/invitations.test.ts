@@ -1,6 +1,6 @@
 import { expect, onTestFinished, test } from 'vitest'
 import { anId, benId, orgId } from '../../../test/support/records'
-import { serverError, startStory } from '../../../test/support/story'
+import { notFound, serverError, startStory } from '../../../test/support/story'
 import { fill, onEffect, type Template } from '../../core/events'
 import { setLogLevel, setLogWriter } from '../../core/log'
 import { getState } from '../../core/store'
@@ -57,6 +57,11 @@ test.each([true, false])('a Send without a reply is sent again only if it did no
   send('manage-invites/assoc-in-view', orgId, benId, 'input', '07700900123')
   send('manage-invites/send-invite', orgId, benId)
   take('send-invite').fail()
+  // A refused look at the list, as when the sign-in has expired, says nothing about the invitation.
+  for (let looks = 0; looks < 2; looks++) {
+    send('manage-invites/send-invite', orgId, benId)
+    take('list-org-user-invites').fail(notFound)
+  }
   send('manage-invites/send-invite', orgId, benId)
   take('list-org-user-invites').answer(['ok', { invites: hasArrived ? [invite] : [] }])
   if (!hasArrived) take('send-invite').answer(['ok', { invite }])
