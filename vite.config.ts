@@ -19,7 +19,7 @@ export default defineConfig(({ mode }) => ({
     licenses(),
     mode === 'device'
       ? [deviceBuild()]
-      : [standIn.module.standInPlugin(), landingPages(), firstLoadBudget(216), oldEngines()],
+      : [standIn.module.standInPlugin(), landingPages(), firstLoadBudget(215), oldEngines()],
   ],
   // An unknown path gets a 404, not the app.
   appType: 'mpa',
