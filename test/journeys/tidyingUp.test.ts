@@ -53,7 +53,7 @@ test('the keyboard reaches the actions of a row, and goes on from the next row w
   const crew = ann.conversation('Skarvik evening crew')
   const press = (key: string) => ann.page.keyboard.press(key)
   await crew.focus()
-  await expect(crew).toHaveAccessibleName(/^Skarvik evening crew \d\d:\d\d .* 2 unread$/)
+  await expect(crew).toHaveAccessibleName(/^Skarvik evening crew \d\d:\d\d.* 2 unread$/)
   await press('ArrowRight')
   await expect(ann.page.locator(':focus')).toHaveAccessibleDescription('Skarvik evening crew')
   // On top of the row, and not only under it

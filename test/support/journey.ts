@@ -89,7 +89,7 @@ export class Person {
 export const getTab = (page: Page, name: string) => page.locator('#tab-bar').getByRole('link', { name })
 
 export async function openFromMenu(page: Page, name: string) {
-  await page.getByRole('link', { name: 'Menu' }).click()
+  await page.getByRole('link', { name: /^Menu/ }).click()
   await page.getByRole('dialog', { name: 'Menu' }).getByRole('link', { name }).click()
 }
 
