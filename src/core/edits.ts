@@ -119,8 +119,8 @@ export function forget(stored: Stored | undefined, sent: object): Stored | undef
 }
 
 /**
- * The service has taken this, and an editor is open that began before. Only what was sent later can still arrive. Where
- * nothing was, that editor goes on from the value with which it began.
+ * The service has taken this, but the editor that is open now began before the reply, with the older value. Only what was
+ * sent later can still arrive. Where nothing was, the older value still counts as what that editor began with.
  */
 export function confirm(stored: Stored | undefined, sent: object): Stored {
   return update(stored, sent, (possible = [], text) => {

@@ -119,7 +119,8 @@ function describeRedirect({ url }: Response): Answer {
 
 /**
  * Calls `giveUp` when a request has stood still for as long as the timeout. On a slow line, a long list or a film may take
- * minutes, so the function that this gives is to be called for each piece that moves.
+ * minutes, so the function that this gives is to be called for each piece that moves. Once a request has ended, giving it up
+ * does nothing.
  */
 function watchMovement(timeout: number, giveUp: (silentMs: number) => void): () => void {
   let timer: ReturnType<typeof setTimeout> | undefined
