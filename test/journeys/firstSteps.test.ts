@@ -1,7 +1,7 @@
 import { expect, type Page } from '@playwright/test'
 import { signIns } from '../../service/seed/ids'
 import { expectAccessible } from '../support/accessibility'
-import { type Person, test } from '../support/journey'
+import { type Person, test, watchReply } from '../support/journey'
 
 const getButton = (page: Page, name: string) => page.getByRole('button', { name, exact: true })
 const getHeading = (page: Page, name: string) => page.getByRole('heading', { name })
@@ -45,9 +45,9 @@ test('Dan follows his link, accepts the terms and is on-boarded once', async ({ 
   await page.getByLabel('Selected hours only').click()
   await expect(getButton(page, 'Start Tolking')).toBeEnabled()
   await expectAccessible(page)
-  const saving = page.waitForResponse((response) => !!response.request().postData()?.includes('"onboarded":true'))
+  const getSaved = await watchReply(page, '"onboarded":true')
   await getButton(page, 'Start Tolking').click()
-  expect(await (await saving).json()).toMatchObject({
+  await expect.poll(getSaved).toMatchObject({
     profile_pic_url: expect.stringContaining('.png'),
     dnd_spec: { 'enabled?': true },
   })

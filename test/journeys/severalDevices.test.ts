@@ -1,5 +1,5 @@
 import { expect } from '@playwright/test'
-import { getTab, openFromMenu, test } from '../support/journey'
+import { getTab, openFromMenu, test, watchReply } from '../support/journey'
 
 test('what Ben changes on two devices, and Ann in the console, all holds', async ({ visit }) => {
   const [laptop, phone, ann] = [await visit('ben'), await visit('ben'), await visit('ann')]
@@ -20,9 +20,9 @@ test('what Ben changes on two devices, and Ann in the console, all holds', async
   await ann.page.getByRole('button', { name: 'Save', exact: true }).first().click()
   await expect(ann.page.getByText('Saved the profile of')).toBeVisible()
 
-  const saving = laptop.page.waitForResponse((reply) => reply.request().postData()?.includes('Ben Okafor') === true)
+  const getSaved = await watchReply(laptop.page, 'Ben Okafor')
   await laptop.goBack()
-  expect(await (await saving).json()).toMatchObject({
+  await expect.poll(getSaved).toMatchObject({
     name: 'Ben Okafor',
     feature: expect.arrayContaining(['bco', 'f/wide-browser-view']),
     mute: { 'auto-tolk': true },
