@@ -188,8 +188,6 @@ export function setOf<Item extends Schema>(item: Item) {
   })
 }
 
-export const emptySet = setOf(v.never('empty-set'))
-
 type MapOf<Key extends string | number, Value> = string extends Key
   ? Readonly<Record<Key, Value>>
   : { readonly [K in Key]?: Value }

@@ -17,13 +17,6 @@ export const AdminJobTypeSchema = v.picklist([
 ])
 export type AdminJobType = Infer<typeof AdminJobTypeSchema>
 
-/** The jobs that write to many people at once. */
-export const bulkJobTypes: readonly AdminJobType[] = [
-  'bulk-invite-all-non-onboarded',
-  'bulk-invite-non-onboarded-in-groups',
-  'bulk-log-back-in',
-]
-
 export const AuthTypePreferenceSchema = keywordOf(['email-only', 'sms-only', 'prefer-email'])
 
 export const InviteSkipRuleSchema = keywordOf([

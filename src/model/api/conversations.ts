@@ -1,21 +1,15 @@
 // Writing a conversation whole, fetching one, marking one as read, and the calls on its messages.
 import * as v from 'valibot'
 import { ConversationSchema } from '../conversations/conversation'
-import { ConversationMessageSchema } from '../conversations/message'
 import { ConversationParticipantSchema } from '../conversations/participant'
 import { PollDraftInputSchema, PollInputSchema } from '../conversations/poll'
 import { ShiftSwapInputSchema } from '../conversations/shiftSwap'
-import { extend, merge, omit, partial, pick } from '../derive'
+import { extend, merge, partial, pick } from '../derive'
 import { ParticipantFeedPostSchema } from '../feeds/feedPost'
 import { IntersectionOrGroupIdSchema } from '../groups/intersection'
 import { UserNotificationsUpdatedSchema } from '../notifications/countUpdate'
 import { boolean, type Infer, integer, record, setOf, string, uuid } from '../schema'
 import { successReply } from './envelope'
-import {
-  ConversationParticipantPathParamSchema,
-  OrgConversationPathParamsSchema,
-  type RequestDescription,
-} from './request'
 
 export const ConversationUpsertSchema = extend(
   merge(partial(ConversationSchema), pick(ConversationSchema, ['name', 'type'])),
@@ -39,21 +33,11 @@ export const ConversationUpsertDraftRequestSchema = extend(ConversationUpsertReq
 })
 export type ConversationUpsertDraftRequest = Infer<typeof ConversationUpsertDraftRequestSchema>
 
-export const ConversationUpdateBodySchema = record({
-  conversation: omit(ConversationUpsertSchema, ['group_ids', 'user_ids', 'deleted_at_timeuuid', 'deleted_by_user_id']),
-})
-
 export const ConversationReplySchema = record({ conversation: ConversationSchema })
 
 export const ConversationAndParticipantSchema = extend(ConversationReplySchema, {
   'conversation-participant': ConversationParticipantSchema,
 })
-
-export const markAsReadRequest = {
-  method: 'put',
-  path: merge(OrgConversationPathParamsSchema, ConversationParticipantPathParamSchema),
-  body: v.literal('true'),
-} satisfies RequestDescription
 
 export const ConversationParticipantMarkAsReadResponseSchema = successReply(200, {
   conversation_participant: ConversationParticipantSchema,
@@ -62,14 +46,6 @@ export const ConversationParticipantMarkAsReadResponseSchema = successReply(200,
   total_notification_count: integer,
 })
 export type ConversationParticipantMarkAsReadResponse = Infer<typeof ConversationParticipantMarkAsReadResponseSchema>
-
-export const ConversationCallParamsSchema = record({ 'org-id': uuid, 'conversation-id': uuid })
-
-export const MessageCallParamsSchema = extend(ConversationCallParamsSchema, {
-  'auth-user-id': v.nullish(uuid),
-  'message-id': uuid,
-  conversation_message: omit(ConversationMessageSchema, ['client_id', 'external_uid']),
-})
 
 export const ConversationsByIdQuerySchema = record({ 'conversation-ids': v.array(uuid) })
 

@@ -5,8 +5,6 @@ import { ParticipantFeedPostSchema } from '../feeds/feedPost'
 import { FeedTagOrHashtagSchema } from '../feeds/tags'
 import { TimelineParticipantSchema, TimelineSchema } from '../feeds/timeline'
 import { boolean, type Infer, integer, keywordOf, nonEmptyString, record, string, uuid, uuidOrInstant } from '../schema'
-import { successReply } from './envelope'
-import { OrgPathParamSchema, type RequestDescription } from './request'
 
 export const FeedQuerySchema = partial(
   record({
@@ -22,15 +20,6 @@ export const FeedQuerySchema = partial(
 )
 
 export const UnfilteredFeedQuerySchema = omit(FeedQuerySchema, ['read', 'archived'])
-
-export const PlainLimitFeedQuerySchema = extend(omit(FeedQuerySchema, ['no-shift']), { limit: v.optional(integer) })
-
-export const UuidCursorFeedQuerySchema = extend(omit(PlainLimitFeedQuerySchema, ['read', 'archived']), {
-  after: v.optional(uuid),
-  before: v.optional(uuid),
-})
-
-export const ArchiveQuerySchema = record({ archived: v.optional(boolean) })
 
 export const TimelineSearchQuerySchema = record({
   q: nonEmptyString,
@@ -53,7 +42,3 @@ export type TimelineFeedReply = Infer<typeof TimelineFeedReplySchema>
 
 export const TimelineReplySchema = record({ timeline: TimelineSchema })
 export const TimelinesReplySchema = record({ timelines: v.array(TimelineSchema) })
-
-export const getOrgUserFeedTimelinesRequest = { method: 'get', path: OrgPathParamSchema } satisfies RequestDescription
-
-export const GetOrgUserFeedTimelinesOkResponseSchema = successReply(200, { timelines: v.array(TimelineSchema) })

@@ -6,8 +6,6 @@ import { isHashtag } from '../text/mentions'
 export const FeedTagSchema = v.picklist(['messages', 'news', 'announcements'])
 export type FeedTag = Infer<typeof FeedTagSchema>
 
-export const HashtagSchema = v.pipe(string, v.check(isHashtag, 'is-hashtag?'))
-
 export const FeedTagOrHashtagSchema = v.pipe(
   string,
   v.check(

@@ -33,9 +33,6 @@ export const EmailInviteSchema = record({
   'invitee-id': v.nullish(uuid),
 })
 
-export const openInviteStatuses = ['created', 'accepted'] as const
-export const closedInviteStatuses = ['cancelled', 'notsent'] as const
-
 export const InviteStatusSchema = v.picklist(['created', 'cancelled', 'accepted', 'notsent'])
 export type InviteStatus = Infer<typeof InviteStatusSchema>
 

@@ -51,8 +51,6 @@ export const TabBarSchema = record({
 })
 export type TabBar = Infer<typeof TabBarSchema>
 
-export const OlderTabBarSchema = record({ tabs: mapOf(keyword, TabSchema), 'tab-display-order': v.array(keyword) })
-
 const PushRequestSchema = record({
   'request-type': keywordOf(['put', 'post', 'get']),
   template: record({

@@ -1,4 +1,4 @@
-// Reference only: how the service stores invitations and their confirmations.
+// How the service stores invitations and their confirmations.
 import type { Entity } from './entity'
 
 export const onboardingEntities = {

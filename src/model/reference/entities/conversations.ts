@@ -1,4 +1,4 @@
-// Reference only: how the service stores conversations and what happens in them.
+// How the service stores conversations and what happens in them.
 import type { Entity } from './entity'
 
 const rawConversations: Entity = {
