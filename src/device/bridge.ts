@@ -64,7 +64,7 @@ declare global {
     readonly connection?: { type?: string; effectiveType?: string }
   }
   interface WindowEventMap {
-    keyboardWillShow: Event & { keyboardHeight?: number }
+    keyboardWillShow: Event
   }
 }
 
