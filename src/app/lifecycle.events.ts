@@ -3,7 +3,6 @@ import { onEvent } from '../core/events'
 import { withBranch } from '../core/values'
 import { type ApiFailure, isUnauthorized } from '../model/api/failure'
 import { refusedTokenWarning } from '../state/notices'
-import { shouldConnectOn } from '../state/user'
 
 declare module '../core/events' {
   interface Events {
@@ -11,7 +10,6 @@ declare module '../core/events' {
     /** The app itself or the network is back. */
     resume: []
     'finish-resume': [wasOpenedBySignInLink: boolean]
-    online: [connectionType: string | null]
     /** The token stands under its name, so that the log hides it. */
     'mg-webui.platform.universal-links/force-retrieve-user': [link: { token: string }]
     'rx-fail-retrieve-user': [failure: ApiFailure]
@@ -38,14 +36,6 @@ onEvent('finish-resume', (_, wasOpenedBySignInLink) => [
   wasOpenedBySignInLink && { dispatch: ['warn', { level: 'info', message: 'Re-authenticating…' }] },
   { dispatch: ['refresh-basic-data'], followSignInLinks: true },
 ])
-
-onEvent('online', ({ state }, connectionType) => {
-  const shouldConnect = shouldConnectOn(state.user, connectionType)
-  return {
-    state: withBranch(state, 'user', { shouldConnect }),
-    dispatch: [shouldConnect ? 'resume' : 'user-chan-closed'],
-  }
-})
 
 // The link may be somebody else's, and the user may decline it. With the push token, the service would send that person's
 // alerts to this phone all the same, so it is left out. The refresh that follows a sign-in registers the phone.

@@ -176,7 +176,7 @@ onEvent('notifications/clear-count-again', ({ state }, target, cleared, failures
         'retry-after-failure',
         ['notifications/clear-count-again', target, cleared],
         failures,
-        { kind: 'connection' },
+        { kind: 'ajax' },
       ],
     },
   ]

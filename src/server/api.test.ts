@@ -78,13 +78,6 @@ describe('a request', () => {
     askForPeople()
     expect(pending[0]?.init.cache).toBe('no-store')
   })
-
-  test('does not leave while the network is not to be used', async () => {
-    stateCell.value = withBranch(getState(), 'user', { shouldConnect: false })
-    askForPeople()
-    await vi.waitFor(() => expect(getWarnings()).toEqual(['Failed - not connected to WiFi']))
-    expect(pending).toEqual([])
-  })
 })
 
 describe('a reply', () => {

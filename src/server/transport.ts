@@ -61,7 +61,6 @@ function refuseForeignPage(text: string): void {
 }
 
 async function getReply(method: Method, path: Path, options: Options = {}): Promise<Answer> {
-  checkNetworkIsAllowed()
   const token = options.token === null ? undefined : (options.token ?? getState().user.authUser?.token)
   if (token !== undefined) hideFromLog(token)
 
@@ -78,10 +77,6 @@ async function getReply(method: Method, path: Path, options: Options = {}): Prom
   const body = isJson ? { responseJson: parseJson(text) } : { responseText: text }
   log.warn('HTTP error', method, answer.status)
   throw new ApiError('HTTP error', { kind: 'http', ...answer, ...body }, token)
-}
-
-export function checkNetworkIsAllowed(): void {
-  if (getState().user.shouldConnect === false) throw new ApiError('Disconnected from WiFi.', { kind: 'connection' })
 }
 
 function encode(

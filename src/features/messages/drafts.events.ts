@@ -57,7 +57,6 @@ onEvent('messages/cancel-edit-message', ({ state }, orgId, conversationId) => ({
 onEvent('messages/submit-form', ({ state }, orgId, conversationId) => {
   const draft = findOrgState(state, orgId)?.conversationEditMessages.get(conversationId)
   if (!isSendEnabled(draft) || !canPost(state, orgId, conversationId)) return undefined
-  if (state.user.shouldConnect === false) return undefined
   return [
     { dispatch: ['clear-auth-user-notification-count', orgId, getOpenCountType(state, orgId), conversationId] },
     draft.id

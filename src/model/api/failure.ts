@@ -15,7 +15,6 @@ export type ApiFailure =
       /** The file did not move any more. */
       isStuck?: boolean
     }
-  | { kind: 'connection' }
   | { kind: 'ajax'; status?: number; responseJson?: unknown }
   // An unreadable reply may hold anything, and failures end up in the log: so these two do not carry it.
   | { kind: 'json-parse' }
@@ -62,8 +61,6 @@ export function describeApiFailure(failure: ApiFailure, supportAddress: string):
       return failure.status === 403 ? 'There was an error.' : 'There was a Network error'
     case 'coercion':
       return supportNotice
-    case 'connection':
-      return 'Failed - not connected to WiFi'
     default:
       return serverFailureText
   }
