@@ -1,12 +1,7 @@
 // The admin console: an org's figures, bulk actions with their jobs, and managing one person.
 import { read } from '../../core/subscriptions'
 import { isOrgAdmin } from '../../model/people/rights'
-import { defineSideView, defineView } from '../../widgets/navigation/views'
 import { defineSideMenuEntry } from '../../widgets/sideMenu/entries'
-import { BulkActionPage } from './BulkActionPage'
-import { ConsolePage } from './ConsolePage'
-import { ManagedUserPage } from './ManagedUserPage'
-import { UserSearchPage } from './UserSearchPage'
 import './admin.subscriptions'
 import './bulkAction.events'
 import './console.events'
@@ -21,11 +16,6 @@ declare module '../../state/viewStack' {
     'admin-console-manage-user': true
   }
 }
-
-defineSideView('admin-console-view', ConsolePage)
-defineView('admin-console-edit-action', BulkActionPage)
-defineView('admin-console-manage-user-search', UserSearchPage)
-defineView('admin-console-manage-user', ManagedUserPage)
 
 defineSideMenuEntry('admin', {
   label: 'Admin Console',

@@ -1,17 +1,13 @@
 // The page of a person's devices and sign-in addresses, and the two ways to it.
 import { canManageDevices } from '../../model/people/rights'
-import { defineSideView } from '../../widgets/navigation/views'
 import { definePersonAction } from '../../widgets/people/actions.subscriptions'
 import { defineSideMenuEntry } from '../../widgets/sideMenu/entries'
-import { DevicesPage } from './DevicesPage'
 
 declare module '../../state/viewStack' {
   interface Views {
     'manage-devices-view': true
   }
 }
-
-defineSideView('manage-devices-view', DevicesPage)
 
 defineSideMenuEntry('devices', { label: 'My Devices', icon: 'phone_iphone', event: ['manage-devices/manage-devices'] })
 

@@ -1,9 +1,4 @@
 // The step-by-step flow, which creates and changes group chats, polls and shift swaps, one page for each step.
-import { defineView } from '../../widgets/navigation/views'
-import { PollStep } from './PollStep'
-import { LocationStep, ShiftStep } from './ShiftSteps'
-import { PicturePrivacyStep, TopicStep } from './TopicStep'
-import { TypeStep } from './TypeStep'
 import './changing.events'
 import './saving.events'
 import './steps.events'
@@ -18,10 +13,3 @@ declare module '../../state/viewStack' {
     'conversations/edit-picture-privacy-view': true
   }
 }
-
-defineView('conversations/edit-conversation-type-view', TypeStep)
-defineView('conversations/edit-topic-view', TopicStep)
-defineView('conversations/edit-poll-conversation-view', PollStep)
-defineView('conversations/edit-shiftswap-location-view', LocationStep)
-defineView('conversations/edit-shiftswap-conversation-view', ShiftStep)
-defineView('conversations/edit-picture-privacy-view', PicturePrivacyStep)
