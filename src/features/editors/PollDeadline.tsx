@@ -4,6 +4,7 @@ import { dispatch } from '../../core/events'
 import { formatDate, formatHourMinute } from '../../model/dates'
 import { DateTimeFields } from '../../ui/fields/DateTimeFields'
 import { Status } from '../../ui/Status'
+import { useClock } from '../../ui/useClock'
 import { ParameterRow } from './ParameterRow'
 
 export function PollDeadline({ deadline, isPreview }: { deadline: Date | undefined; isPreview: boolean }) {
@@ -25,6 +26,7 @@ export function PollDeadline({ deadline, isPreview }: { deadline: Date | undefin
 function Fields({ deadline, isPreview }: { deadline: Date; isPreview: boolean }) {
   const [previous] = useState(deadline)
   const [isIncomplete, setIncomplete] = useState(false)
+  const now = useClock('minute')
 
   function change(entered: Date | undefined) {
     setIncomplete(!entered)
@@ -39,7 +41,7 @@ function Fields({ deadline, isPreview }: { deadline: Date; isPreview: boolean })
           `⛔️ Will use the previous deadline of ${formatDate(previous)} ${formatHourMinute(previous)} unless provided.`}
       </Status>
       <Status className="alert alert-warning">
-        {deadline < new Date() && (
+        {deadline < now && (
           <>
             ⚠️ The deadline for this poll is in the past.
             <br />
