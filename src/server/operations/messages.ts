@@ -1,9 +1,9 @@
 // The messages of a conversation, page by page. No order is promised for the messages of a page.
-import { ApiError } from '../apiError'
+
 import { getState } from '../../core/store'
-import { isRefusal } from '../../model/api/failure'
 import { toStandardEmoji } from '../../device/emoji'
 import type { TranslationRequestSchema } from '../../model/api/conversations'
+import { isRefusal } from '../../model/api/failure'
 import {
   type ConversationMessage,
   ConversationMessageSchema,
@@ -12,6 +12,7 @@ import {
 } from '../../model/conversations/message'
 import type { Sendable, Uuid } from '../../model/schema'
 import { path } from '../address'
+import { ApiError } from '../apiError'
 import { each, one } from '../replies'
 import { request } from '../transport'
 import { belowConversation, type InConversation, type OfMessage } from './params'
