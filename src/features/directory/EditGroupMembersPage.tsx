@@ -25,7 +25,7 @@ export function EditGroupMembersPage() {
   const { group, filt, filterFocused, orgUserQuery, isSaving } = editor
   const found = (orgUserQuery.orgUsers ?? []).map(({ user_id }) => user_id).filter((id) => !group.user_ids.has(id))
   const setMember = (userId: Uuid, isMember: boolean) => () =>
-    dispatch('mg-webui.views.directory/set-group-member', orgId, userId, isMember)
+    dispatch('directory/set-group-member', orgId, userId, isMember)
   const header = (
     <EditorHeader
       title="Group members"
@@ -69,7 +69,7 @@ function Panel({ orgId, isSearching, text }: { orgId: Uuid; isSearching: boolean
     if (!isSearching && isFocusLost) document.querySelector<HTMLElement>('.add-people')?.focus()
     hasSearched.current = isSearching
   }, [isSearching])
-  const toggle = () => dispatch('mg-webui.views.directory/show-member-search', orgId, !isSearching)
+  const toggle = () => dispatch('directory/show-member-search', orgId, !isSearching)
   if (!isSearching) {
     return (
       <SettingsRow label="Members">

@@ -293,7 +293,7 @@ describe('editing a group', () => {
     story.send('mg-webui.views.directory/create-group')
     story.send('push-view', 'directory-edit-group-members-view')
     story.send('upsert-edit-group', orgId)
-    story.send('mg-webui.views.directory/set-group-member', orgId, benId, true)
+    story.send('directory/set-group-member', orgId, benId, true)
     story.take('find-org-users-in-org').answer([])
     story.send('upsert-edit-group', orgId)
     story.take('upsert-group').fail()

@@ -29,8 +29,8 @@ declare module '../../core/events' {
     'mg-webui.views.directory.group.show/edit-group': [orgId: Uuid, groupId: Uuid]
     'mg-webui.views.directory/cancel-edit-group': [orgId: Uuid]
     'upsert-group-photo': [orgId: Uuid]
-    'mg-webui.views.directory/rx-group-photo': [orgId: Uuid, sent: GroupPic, reply: GroupPicReply]
-    'mg-webui.views.directory/rx-fail-save-group': [orgId: Uuid, sent: object, failure: ApiFailure]
+    'directory/rx-group-photo': [orgId: Uuid, sent: GroupPic, reply: GroupPicReply]
+    'directory/rx-fail-save-group': [orgId: Uuid, sent: object, failure: ApiFailure]
   }
 }
 
@@ -90,14 +90,14 @@ onEvent('upsert-group-photo', ({ state }, orgId) => {
       operation: 'update-group',
       params: { orgId, group },
       recheck: ['records/doubt', orgId, 'groups', [group.id]],
-      ok: ['mg-webui.views.directory/rx-group-photo', orgId, group],
-      fail: ['mg-webui.views.directory/rx-fail-save-group', orgId, sent],
+      ok: ['directory/rx-group-photo', orgId, group],
+      fail: ['directory/rx-fail-save-group', orgId, sent],
     },
   }
 })
 
 // The reply may leave out the picture that it confirms.
-onEvent('mg-webui.views.directory/rx-group-photo', ({ state }, orgId, sent, reply) => {
+onEvent('directory/rx-group-photo', ({ state }, orgId, sent, reply) => {
   const org = findOrgState(state, orgId)
   const known = findRecord(org?.groups, sent.id)
   const { profile_pic_url = sent.profile_pic_url } = reply
@@ -119,7 +119,7 @@ onEvent('mg-webui.views.directory/rx-group-photo', ({ state }, orgId, sent, repl
   ]
 })
 
-onEvent('mg-webui.views.directory/rx-fail-save-group', ({ state }, orgId, sent, failure) => ({
+onEvent('directory/rx-fail-save-group', ({ state }, orgId, sent, failure) => ({
   state: updateOrgState(withEditor(state, orgId, { isSaving: false }), orgId, (org) =>
     withFailed(org, editedGroup, sent, failure),
   ),
