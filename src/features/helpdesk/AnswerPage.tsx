@@ -10,21 +10,20 @@ import { Loading } from '../../ui/Spinner'
 import { PlainText } from '../../widgets/markup/PlainText'
 import { HelpdeskFrame } from './HelpdeskFrame'
 import { HtmlAnswer } from './HtmlAnswer'
+import { failureText } from './helpdesk'
 
 const ticketText = 'Your ticket has been logged. Updates to your ticket can been found in your Tolks.'
 
 export function AnswerPage() {
-  const { answer, answerFailed, answerRequestId } = useSubscription('helpdesk/view')
+  const { answer, asked } = useSubscription('helpdesk/view')
   const question = useSubscription('helpdesk/question-details')
-  // After a restart this page can lie below a restored one, with no request under way.
-  const hasFailed = answerFailed || !answerRequestId
   const retry = question && (() => dispatch('helpdesk/show-answer', getQuestionId(question)))
   return (
     <HelpdeskFrame>
       <section className="helpdesk">
-        {hasFailed ? (
+        {!answer && !asked ? (
           <EmptyState icon="error_outline" onRetry={retry}>
-            <p role="alert">Something went wrong or we couldn't find you an answer for you query.</p>
+            <p role="alert">{failureText}</p>
           </EmptyState>
         ) : (
           <>

@@ -182,7 +182,7 @@ describe('an answer', () => {
     const second = take('helpdesk-answer-by-id')
     expect(second.params).toEqual(first.params)
     second.answer(anAnswer('Logged'))
-    expect(read('helpdesk/view')).toMatchObject({ answer: { text: 'Logged' }, answerFailed: false })
+    expect(read('helpdesk/view')).toMatchObject({ answer: { text: 'Logged' } })
     send('helpdesk/pop-view')
     expect([getTopView(), Object.keys(read('helpdesk/current-params'))]).toEqual([
       'helpdesk/question-details-view',
@@ -190,21 +190,52 @@ describe('an answer', () => {
     ])
   })
 
-  test.each(['answer', 'fail'] as const)(
-    'takes nothing from a question that was left, whose call ends in: %s',
-    (end) => {
-      const { send, take } = open(fleet)
-      send('helpdesk/show-question-details', '2')
-      send('helpdesk/add-question-param', 'note', 'Private')
-      send('helpdesk/show-answer', '2')
-      send('helpdesk/pop-view')
-      send('helpdesk/pop-view')
-      send('helpdesk/show-answer', '3')
-      const [left, current] = [take('helpdesk-answer-by-id'), take('helpdesk-answer-by-id')]
-      expect(Object.keys(current.params.body['question-params'])).toEqual(['form_id'])
-      if (end === 'answer') left.answer(anAnswer('Late'))
-      else left.fail()
-      expect(read('helpdesk/view')).toMatchObject({ answer: null, answerFailed: false })
-    },
-  )
+  test('comes of one ticket when the form is submitted again meanwhile, and of a second one only after a change', () => {
+    const { send, take } = open(fleet)
+    const submit = () => send('helpdesk/show-answer', '2')
+    send('helpdesk/show-question-details', '2')
+    send('helpdesk/add-question-param', 'note', 'Leak')
+    submit()
+    const first = take('helpdesk-answer-by-id')
+    send('helpdesk/pop-view')
+    submit()
+    send('helpdesk/pop-view')
+    first.answer(anAnswer('Logged'))
+    expect(read('helpdesk/current-params').note).toBe('Leak')
+    submit()
+    expect([getTopView(), read('helpdesk/view').answer?.text]).toEqual(['helpdesk/answer-view', 'Logged'])
+
+    send('helpdesk/pop-view')
+    expect(read('helpdesk/current-params').note).toBeUndefined()
+    send('helpdesk/add-question-param', 'site', 4)
+    send('helpdesk/add-question-param', 'note', 'Drip')
+    submit()
+    send('helpdesk/pop-view')
+    send('helpdesk/add-question-param', 'note', 'Flood')
+    submit()
+    const [mistaken, mended] = [take('helpdesk-answer-by-id'), take('helpdesk-answer-by-id')]
+    mistaken.answer(anAnswer('Dripping'))
+    expect(read('helpdesk/view').answer).toBeNull()
+    mended.answer(anAnswer('Flooded'))
+    expect(read('helpdesk/view').answer?.text).toBe('Flooded')
+  })
+
+  test('takes nothing from a question that was left, whose failure is told', () => {
+    const { send, take } = open(fleet)
+    const notices = () => getState().warnings?.map(({ message }) => message.split(':')[0])
+    send('helpdesk/show-question-details', '2')
+    send('helpdesk/add-question-param', 'note', 'Private')
+    send('helpdesk/show-answer', '2')
+    send('helpdesk/pop-view')
+    send('helpdesk/pop-view')
+    send('helpdesk/show-answer', '3')
+    const [left, current] = [take('helpdesk-answer-by-id'), take('helpdesk-answer-by-id')]
+    expect(Object.keys(current.params.body['question-params'])).toEqual(['form_id'])
+    left.fail()
+    expect([read('helpdesk/view').asked?.questionId, notices()]).toEqual(['3', ['Q2']])
+
+    send('set-view', 'conversations-view')
+    current.fail()
+    expect(notices()).toEqual(['Q2', 'Q3'])
+  })
 })

@@ -9,6 +9,8 @@ import { defineForm } from '../../state/editorViews'
 import { type HelpdeskView, initialHelpdeskView, isFormOpen } from '../../state/org/helpdesk'
 import { findOrgState, updateOrgState } from '../../state/org/orgState'
 
+export const failureText = "Something went wrong or we couldn't find you an answer for you query."
+
 export function getHelpdesk(state: State, orgId = state.selectedOrgId): HelpdeskView {
   return findOrgState(state, orgId)?.helpdeskView ?? initialHelpdeskView
 }

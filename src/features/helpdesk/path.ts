@@ -7,7 +7,7 @@ import { getHelpdesk, getSourceQuestions, isEmpty, withHelpdesk } from './helpde
 
 const listView = 'helpdesk/questions-view'
 
-export function stepInto(state: State, step: Step, fields: Partial<HelpdeskView>): State {
+export function stepInto(state: State, step: Step, fields: Partial<HelpdeskView> = {}): State {
   return pushView(withHelpdesk(state, { ...fields, path: [...getHelpdesk(state).path, step] }), { view: step[1] })
 }
 
