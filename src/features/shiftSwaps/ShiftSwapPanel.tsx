@@ -73,7 +73,7 @@ function OfferSwap({ request }: Props) {
           onChange={(times) => dispatch('conversations/set-shift-swap-offer-time', times)}
         />
         {/* Without its times, the service would take the offer for one to cover. After each offer there is a new button,
-            or a second Enter would make the same offer again. */}
+            so that the focus goes on to what was offered. */}
         <OfferButton key={own.length} request={request} offer={start && end ? offer : undefined}>
           {own.length > 0 ? 'Make another offer' : 'Make offer'}
         </OfferButton>

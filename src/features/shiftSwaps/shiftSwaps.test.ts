@@ -2,32 +2,88 @@ import { expect, test } from 'vitest'
 import { aConversation, anId, annId, aShiftSwap, benId, chatId, groupId, orgId } from '../../../test/support/records'
 import { membership } from '../../../test/support/sparseRecords.json'
 import { expectToFit } from '../../../test/support/standIn'
-import { startStory } from '../../../test/support/story'
+import { notFound, startStory } from '../../../test/support/story'
+import type { AppEvent } from '../../core/events'
 import { getState } from '../../core/store'
 import { read } from '../../core/subscriptions'
+import type { ShiftSwapConversationOffer as Offer, ShiftSwapState } from '../../model/conversations/shiftSwap'
 import { UserGroupSchema } from '../../model/groups/group'
 import type { Uuid } from '../../model/schema'
+import type { Operations } from '../../server/api.effects'
 import { formatShift } from './swapRequest'
 
-test('an offer is sent once, can be made again after a failure, and is not doubled when the stream was quicker', () => {
+/** Ben asks for a swap of his shift. */
+function startSwap() {
   const story = startStory()
-  const makeOffer = () => story.send('conversations/make-shift-swap-conversation-offer', orgId, chatId, {})
   const conversation = aConversation({ type: 'shiftswap' })
+  const receive = (offers: Offer[], state: ShiftSwapState = 'active') => [
+    { conversation, shift_swap_conversation: aShiftSwap({ state }), shift_swap_conversation_offers: offers },
+  ]
+  story.send('rx-conversations-in-org', orgId, receive([]))
+  return { ...story, receive }
+}
+
+const cover = { swap_shift_time: null, swap_end_time: null }
+const anOffer: Offer = { org_id: orgId, conversation_id: chatId, id: anId(1), user_id: annId, ...cover }
+const getOffers = () => getState().orgStates[orgId]?.shiftSwapConversationOffers.get(chatId)
+
+test('an offer is sent once, can be made again after a failure, and is not doubled when the stream was quicker', () => {
+  const { send, take, receive } = startSwap()
+  const makeOffer = () => send('conversations/make-shift-swap-conversation-offer', orgId, chatId, {})
   makeOffer()
   makeOffer()
-  story.take('get-conversations-in-org').answer([{ conversation }])
-  story.take('make-shift-swap-conversation-offer').fail()
+  take('make-shift-swap-conversation-offer').fail(notFound)
   expect(getState().warnings).toHaveLength(1)
 
   makeOffer()
-  story.take('get-conversations-in-org').answer([{ conversation }])
-  const times = { swap_shift_time: null, swap_end_time: null }
-  const offer = { org_id: orgId, conversation_id: chatId, id: anId(1), user_id: annId, ...times }
-  story.send('rx-conversations-in-org', orgId, [{ conversation, shift_swap_conversation_offers: [offer] }])
-  story.take('make-shift-swap-conversation-offer').answer(['ok', offer])
-  story.take('get-conversations-in-org')
-  expect(getState().orgStates[orgId]?.shiftSwapConversationOffers.get(chatId)).toEqual([offer])
+  send('rx-conversations-in-org', orgId, receive([anOffer]))
+  take('make-shift-swap-conversation-offer').answer(['ok', anOffer])
+  take('get-conversations-in-org')
+  expect(getOffers()).toEqual([anOffer])
 })
+
+const other: Offer = { ...anOffer, id: anId(2), user_id: benId }
+
+type Deed = [event: AppEvent, operation: keyof Operations, before: Offer[], after: Offer[], state: ShiftSwapState]
+
+test.each<Deed>([
+  [
+    ['conversations/make-shift-swap-conversation-offer', orgId, chatId, {}],
+    'make-shift-swap-conversation-offer',
+    [],
+    [other, anOffer],
+    'active',
+  ],
+  [
+    ['conversations/withdraw-shift-swap-conversation-offer', orgId, chatId, anOffer.id],
+    'withdraw-shift-swap-conversation-offer',
+    [other, anOffer],
+    [other],
+    'active',
+  ],
+  [
+    ['conversations/approve-shift-swap-conversation-offer', orgId, chatId, other.id],
+    'approve-shift-swap-offer',
+    [other],
+    [other],
+    'complete',
+  ],
+])(
+  'after a lost reply, the next tap asks first whether the deed is done: %j',
+  (tap, operation, before, after, state) => {
+    const { send, take, receive } = startSwap()
+    send('rx-conversations-in-org', orgId, receive(before))
+    send(...tap)
+    take(operation).fail()
+    send(...tap)
+    take('get-conversations-in-org').answer(receive(before))
+    take(operation).fail()
+    send(...tap)
+    take('get-conversations-in-org').answer(receive(after, state))
+    expect(() => take(operation)).toThrow()
+    expect([getOffers(), read('shift-swaps/request', chatId)?.busyIds]).toEqual([after, []])
+  },
+)
 
 test("quick picks add up, also with another device's; after a failure the confirmed ones stand", () => {
   const story = startStory()
