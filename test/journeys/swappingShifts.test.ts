@@ -51,6 +51,7 @@ test('Ben asks for a swap, Cara offers, Ben picks, and the manager approves', { 
   await press(ann, 'Approve')
   await expect(ann.page.getByRole('heading', { name: 'Swap approved' })).toBeVisible()
   await expect(cara.page.getByText('This request is complete')).toBeVisible()
+  await expect(cara.page.locator('.conversation-name')).toHaveText('Deck crew found at Skarvik harbour')
   await ben.page.getByRole('link', { name: 'Back' }).click()
   await expect(swapRow(ben, shift)).toContainText('Cara Doyle is swapping with Ben Adeyemi')
 })

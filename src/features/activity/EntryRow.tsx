@@ -9,6 +9,7 @@ import { findTypeColourClass } from '../../ui/colours'
 import { type SwipeAction, SwipeRow } from '../../ui/gestures/SwipeRow'
 import { Icon } from '../../ui/Icon'
 import { Row } from '../../ui/Row'
+import { SwapName } from '../../widgets/conversation/SwapName'
 import { Markup } from '../../widgets/markup/Markup'
 import { ProfilePicture } from '../../widgets/media/Picture'
 import { DisplayName } from '../../widgets/people/DisplayName'
@@ -69,6 +70,13 @@ function renderPhrase(phrase: Phrase): ReactNode {
   if (typeof phrase === 'string') return phrase
   if ('camera' in phrase) return <Icon name="photo_camera" label="picture" />
   if ('reaction' in phrase) return <ReactionPicture tag={phrase.reaction} />
+  if ('swap' in phrase) {
+    return (
+      <b dir="auto">
+        <SwapName {...phrase.swap} />
+      </b>
+    )
+  }
   const isName = 'name' in phrase
   const Quote = isName ? 'b' : 'span'
   return (

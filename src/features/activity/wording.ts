@@ -3,7 +3,14 @@ import type { ActivityDetails } from '../../model/notifications/activity'
 import type { Uuid } from '../../model/schema'
 
 /** `name` is where it happened and `body` what was written there. Both are other people's text. */
-export type Phrase = string | { name: string } | { body: string } | { reaction: string } | { camera: true }
+export type Phrase =
+  | string
+  | { name: string }
+  | { body: string }
+  | { reaction: string }
+  | { camera: true }
+  /** Its name changes with its state. The entry holds the one of that time. */
+  | { swap: { id: Uuid; given: string | null } }
 
 type About = ActivityDetails[1]
 type AboutMessage = Extract<ActivityDetails, ['message', unknown]>[1]
@@ -49,7 +56,8 @@ function describeKind({ conversation_type: type, conversation_object_type: objec
   return type === 'poll' ? 'a poll' : 'a message'
 }
 
-const quoteName = (about: About): Phrase => ({ name: about.conversation_name ?? '' })
+const quoteName = ({ conversation_id: id, conversation_name: given, conversation_type: type }: About): Phrase =>
+  type === 'shiftswap' ? { swap: { id, given } } : { name: given ?? '' }
 const quoteBody = ({ message_body: body }: AboutMessage): Phrase[] => (hasText(body) ? [{ body }] : [])
 
 const isPicturePost = (about: About) => !hasText(about.conversation_name) && !!about.conversation_media_ref?.length

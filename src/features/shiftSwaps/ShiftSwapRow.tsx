@@ -1,41 +1,34 @@
 // A shift swap in a list of conversations: what is needed where, who is involved, and when.
 import { dispatch } from '../../core/events'
 import { useSubscription } from '../../core/useSubscription'
-import { getShiftSwapConversationName, getShownState, isCover } from '../../model/conversations/shiftSwap'
+import { getShownState, isCover } from '../../model/conversations/shiftSwap'
 import { getPostedConversation, type ParticipantFeedPost } from '../../model/feeds/feedPost'
 import { Badge } from '../../ui/Badge'
 import { classNames } from '../../ui/classNames'
 import { Row } from '../../ui/Row'
 import { useClock } from '../../ui/useClock'
 import { ConversationPic } from '../../widgets/conversation/ConversationPic'
+import { SwapName } from '../../widgets/conversation/SwapName'
 import { DisplayName } from '../../widgets/people/DisplayName'
 import { formatShift } from './swapRequest'
 
 export function ShiftSwapRow({ post }: { post: ParticipantFeedPost }) {
   const { org_id: orgId, conversation_id: id, conversation_creator_id: creatorId } = post
   const { swap, approvedOffer } = useSubscription('shift-swaps/request', id) ?? {}
-  const role = useSubscription('org-group', swap?.function_id)
-  const location = useSubscription('org-group', swap?.group_id)
   const creator = useSubscription('org-user', creatorId)
   const taken = swap?.state === 'complete' && approvedOffer
   const taker = useSubscription('org-user', taken ? taken.user_id : undefined)
   const now = useClock('minute')
-  const state = swap && getShownState(swap, now)
-  const isPlaced = location && (role || !swap?.function_id)
-  // The name that came with the list says that somebody is needed, which only holds while the request is open.
-  const postedName = isPlaced || (state && state !== 'active') ? undefined : getPostedConversation(post).name
-  const isNamed = isPlaced || (state && postedName)
   const hasPeople = swap && creator && (taker || !taken)
   const unreadCount = useSubscription('conversations/conversation-notification-count', id)
   return (
     <Row
       className={classNames(
-        `shift-swap-row shift-swap-${state ?? 'active'}`,
-        !isNamed && 'unnamed',
+        `shift-swap-row shift-swap-${swap ? getShownState(swap, now) : 'active'}`,
         !hasPeople && 'incomplete',
       )}
       picture={<ConversationPic id={id} />}
-      title={postedName || (state && getShiftSwapConversationName(state, role, location))}
+      title={<SwapName id={id} given={getPostedConversation(post).name} />}
       text={
         <>
           {taken && <DisplayName userId={taken.user_id} />}

@@ -1,12 +1,11 @@
 // The name of a conversation in the bar at the top of its pages, with its picture.
 import { useSubscription } from '../../core/useSubscription'
 import type { MediaRef } from '../../model/conversations/mediaRef'
-import { getShiftSwapConversationName, getShownState } from '../../model/conversations/shiftSwap'
 import type { Uuid } from '../../model/schema'
-import { useClock } from '../../ui/useClock'
 import { Markup } from '../markup/Markup'
 import { UploadedImage } from '../media/UploadedImage'
 import { NameAndUsername } from '../people/DisplayName'
+import { SwapName } from './SwapName'
 import './headerName.css'
 
 const tinyPictureWidth = 24
@@ -24,8 +23,8 @@ function Name({ id }: { id: Uuid }) {
   const picture = useSubscription('conversations/org-conversation-title-media-picture', id)
   const { type, name, media_ref: media } = conversation ?? {}
   if (type === 'private') return <PrivateName id={id} />
+  if (type === 'shiftswap') return <SwapName id={id} given={name} />
   if (!name?.trim() && media?.length) return media.map((one) => <MediaIcon key={one.path} media={one} />)
-  if (!name?.trim() && type === 'shiftswap') return <SwapName id={id} />
   return (
     <>
       {picture && <TinyPicture path={picture.path} alt="" />}
@@ -33,15 +32,6 @@ function Name({ id }: { id: Uuid }) {
       {!name?.trim() && <span className={conversation ? undefined : 'visually-hidden'}>Conversation</span>}
     </>
   )
-}
-
-/** As its row in the list says it. */
-function SwapName({ id }: { id: Uuid }) {
-  const swap = useSubscription('conversations/org-shift-swap-conversation', id)
-  const role = useSubscription('org-group', swap?.function_id)
-  const location = useSubscription('org-group', swap?.group_id)
-  const now = useClock('minute')
-  return swap && getShiftSwapConversationName(getShownState(swap, now), role, location)
 }
 
 function PrivateName({ id }: { id: Uuid }) {
