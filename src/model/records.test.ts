@@ -1,3 +1,4 @@
+import * as v from 'valibot'
 import { expect, it } from 'vitest'
 import {
   aConversation,
@@ -62,8 +63,13 @@ it('accepts a feed post whose latest message has an attachment that cannot be re
 })
 
 it('accepts an org that sets something which no client knows yet', () => {
-  const org = { ...anOrg(), status: 'org.status/merging', bots: { nurse: null }, help_urls: '/help', h_perms: [{}] }
-  expect(getRefusedPlaces(OrgSchema, org)).toBe('')
+  const misfits = { status: 'org.status/merging', bots: { nurse: null }, help_urls: '/help', h_perms: [{}] }
+  const texts = { nick: undefined, theme: {}, tandcs: { en: 'Be kind' }, default_country_code: 44 }
+  const org = { ...anOrg(), ...misfits, ...texts, updated_at: 0 }
+  expect(v.parse(OrgSchema, org)).toEqual({
+    ...anOrg(),
+    ...{ nick: null, theme: null, tandcs: null, default_country_code: null, updated_at: null, h_perms: null },
+  })
 })
 
 it("accepts a record's own entity tag and no other", () => {

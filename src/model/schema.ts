@@ -5,7 +5,7 @@ import * as v from 'valibot'
 import { Dict } from '../core/dict'
 import { isUuid } from '../core/ids'
 import { log } from '../core/log'
-import { isObject, toSet } from '../core/values'
+import { isObject, isPresent, toSet } from '../core/values'
 
 export type Uuid = string
 export type Schema<Output = unknown> = v.GenericSchema<unknown, Output>
@@ -148,7 +148,8 @@ export function record<E extends Entries>(entries: E, rest?: Keyed<Schema, Schem
       const input = fields[key]
       if (input === undefined && isOptional(schema)) continue
       if (input === null && schema.type === 'nullable') continue
-      const output = readPart(input === undefined ? missing : schema, input, key, dataset, config)
+      const isMissing = input === undefined && !('fallback' in schema)
+      const output = readPart(isMissing ? missing : schema, input, key, dataset, config)
       // A `setting` that does not fit is left out.
       if (output === undefined) delete fields[key]
       else if (output !== input) fields[key] = output
@@ -232,16 +233,26 @@ export function oneOf<Forms extends Entries>(choose: (input: unknown) => unknown
 /** A moment, given as a time-based id or as a time. */
 export const uuidOrInstant = oneOf((input) => (isUuid(input) ? 'uuid' : 'instant'), { uuid, instant })
 
+const leaveOut =
+  <Nothing>(nothing: Nothing) =>
+  (dataset?: { value: unknown; issues?: v.BaseIssue<unknown>[] | undefined }) => {
+    if (isPresent(dataset?.value)) log.warn('setting left out', describeIssues(dataset?.issues ?? []))
+    return nothing
+  }
+
 /**
  * Something that an organisation sets. A value that does not fit is left out, like null: otherwise one slip would make
  * the whole record unreadable, and keep its people out.
  */
 // @__NO_SIDE_EFFECTS__
 export function setting<S extends Schema>(schema: S) {
-  return v.fallback(v.optional(schema), (dataset) => {
-    if (dataset?.value !== null) log.warn('setting left out', describeIssues(dataset?.issues ?? []))
-    return undefined
-  })
+  return v.fallback(v.optional(schema), leaveOut(undefined))
+}
+
+/** The same for a field that older apps expect in each saved record. It becomes null. */
+// @__NO_SIDE_EFFECTS__
+export function settingOrNull<S extends Schema>(schema: S) {
+  return v.fallback(v.nullable(schema), leaveOut(null))
 }
 
 /** For choosing a form before anything is known of the value. */
