@@ -126,3 +126,16 @@ test('a change of org fetches the groups of the directory, also when a refresh f
   wait(1000)
   expect(operations.filter((operation) => operation === 'get-root-groups-in-org')).toHaveLength(1)
 })
+
+test('the records behind the counts are asked for, to clear what is gone, but not by ids that may be of something else', () => {
+  const { send, wait } = enter()
+  const types = ['conversation', 'announcement', 'group', 'timeline', 'conversation-activity']
+  const counts = types.map((object_type, n) => {
+    return { notification_user_id: annId, org_id: orgId, object_type, object_id: anId(10 + n), notification_count: 1 }
+  })
+  send('user-notifications-updated', counts)
+  const asked: unknown[] = []
+  onEffect('fetchStale', ({ groups, conversations }) => asked.push(...(groups ?? []), ...(conversations ?? [])))
+  wait(1000)
+  expect(new Set(asked)).toEqual(new Set([anId(10), anId(11), anId(12)]))
+})

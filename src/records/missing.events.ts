@@ -26,7 +26,7 @@ onEvent('records/rx-missing', ({ state, now }, orgId, kind, ids) => {
       // What is remembered of a conversation would look as if it were still there.
       conversations: conversations.with(ids.map((id) => [id, undefined])),
     })),
-    dispatchAll: getUnread(state.userNotifications, orgId)
+    dispatchAll: getUnread(state.userNotifications, { orgId })
       .filter(({ object_id }) => ids.includes(object_id))
       .map(({ object_type, object_id }): AppEvent => {
         return ['clear-auth-user-notification-count', orgId, object_type as NotificationObjectType, object_id]

@@ -91,9 +91,9 @@ export function sumCounts(counts: NotificationCounts, selection: Selection = {})
   return selectCounts(counts, selection).reduce((sum, count) => sum + Math.max(0, count.notification_count), 0)
 }
 
-/** The org's counts that a badge shows. */
-export function getUnread(counts: NotificationCounts, orgId: Uuid): UserNotification[] {
-  return selectCounts(counts, { orgId }).filter((count) => count.notification_count > 0)
+/** The counts that a badge shows. */
+export function getUnread(counts: NotificationCounts, selection: Selection): UserNotification[] {
+  return selectCounts(counts, selection).filter((count) => count.notification_count > 0)
 }
 
 /** The number on the app's icon. */
