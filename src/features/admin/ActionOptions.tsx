@@ -58,6 +58,7 @@ function FileUploader({ current }: { current: CurrentAction }) {
         Choose file
       </Button>
       <p className="field-hint" role="status">
+        {current.uploadFailure}
         {current.upload && `${current.upload.name}: `}
         {isUploading(current) ? 'uploading…' : current.fileUrl && 'file was uploaded'}
       </p>

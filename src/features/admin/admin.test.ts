@@ -4,8 +4,10 @@ import { aStateWithRoles, startStory } from '../../../test/support/story'
 import { getState } from '../../core/store'
 import { read } from '../../core/subscriptions'
 import type { AdminJob } from '../../model/admin/job'
+import type { ApiFailure } from '../../model/api/failure'
 import { permissionKeys } from '../../model/permissions/keys'
 import { holdsUnsaved } from '../../state/editorViews'
+import { findConsole } from './adminConsole'
 
 const ben = anOrgUser({ user_id: benId, name: 'Ben Baker' })
 
@@ -16,6 +18,8 @@ test.each([
   startStory(aStateWithRoles(role))
   expect(read('burger-menu/groups').some((items) => items.some(({ icon }) => icon === 'build'))).toBe(isOffered)
 })
+
+const tooLarge: ApiFailure = { kind: 'ajax', status: 422, responseJson: { reason: 'too large' } }
 
 test('a bulk action waits for its newest file, and is sent with that file alone', () => {
   const { send, take } = startStory()
@@ -28,7 +32,10 @@ test('a bulk action waits for its newest file, and is sent with that file alone'
   send('admin-console/edit-action-next')
   send('admin-console/set-current-action-val', { deactivateUsers: true })
   upload(1).answer({ path: '/first.csv' })
+  upload(4).fail(tooLarge)
+  expect(findConsole(getState())?.currentAction).toMatchObject({ uploadFailure: '4.csv: Upload failed: too large' })
   const [second, third] = [upload(2), upload(3)]
+  expect(findConsole(getState())?.currentAction.uploadFailure).toBeUndefined()
   second.answer({ path: '/second.csv' })
   send('admin-console/edit-action-next')
   expect(getState().viewStack).toHaveLength(3)

@@ -1,8 +1,9 @@
 // The editor of a bulk action: choosing it, uploading its file, and submitting it.
 import { onEvent, onOpening } from '../../core/events'
+import { getSetting } from '../../core/settings'
 import type { State } from '../../core/store'
 import type { ChosenFile } from '../../device/fileChooser.effects'
-import { type ApiFailure, isRefusal } from '../../model/api/failure'
+import { type ApiFailure, describeApiFailure, isRefusal } from '../../model/api/failure'
 import type { StoredFile } from '../../model/files/fileUpload'
 import type { Uuid } from '../../model/schema'
 import { type BulkAction, initialAdminBranches } from '../../state/org/admin'
@@ -29,7 +30,7 @@ declare module '../../core/events' {
   }
 }
 
-const noFile = { upload: undefined, fileUrl: undefined }
+const noFile = { upload: undefined, fileUrl: undefined, uploadFailure: undefined }
 
 function withCurrentAction(state: State, fields: Partial<CurrentAction>, orgId = state.selectedOrgId): State {
   return updateConsole(state, orgId, ({ currentAction }) => ({ currentAction: { ...currentAction, ...fields } }))
@@ -106,21 +107,24 @@ onEvent('admin-console/upload-file', ({ state }, orgId, [upload]) => {
   }
 })
 
-function isAwaited(state: State, orgId: Uuid, fileId: Uuid): boolean {
-  return findOrgState(state, orgId)?.adminConsoleView.currentAction.upload?.fileId === fileId
+function findUpload(state: State, orgId: Uuid, fileId: Uuid) {
+  const upload = findOrgState(state, orgId)?.adminConsoleView.currentAction.upload
+  return upload?.fileId === fileId ? upload : undefined
 }
 
 onEvent(
   'admin-console/set-current-action-file-url',
   ({ state }, orgId, fileId, { path: fileUrl }) =>
-    isAwaited(state, orgId, fileId) && { state: withCurrentAction(state, { fileUrl }, orgId) },
+    findUpload(state, orgId, fileId) && { state: withCurrentAction(state, { fileUrl }, orgId) },
 )
 
-onEvent(
-  'admin-console/upload-failed',
-  ({ state }, orgId, fileId, failure) =>
-    isAwaited(state, orgId, fileId) && {
-      state: withCurrentAction(state, noFile, orgId),
-      dispatch: ['report-api-failure', failure],
-    },
-)
+// The notice goes after some seconds. The reason stays beside the button for another file.
+onEvent('admin-console/upload-failed', ({ state }, orgId, fileId, failure) => {
+  const upload = findUpload(state, orgId, fileId)
+  if (!upload) return undefined
+  const uploadFailure = `${upload.name}: ${describeApiFailure(failure, getSetting('support-email'))}`
+  return {
+    state: withCurrentAction(state, { ...noFile, uploadFailure }, orgId),
+    dispatch: ['report-api-failure', failure],
+  }
+})

@@ -74,6 +74,8 @@ const AdminConsoleViewSchema = closedRecord({
     /** The newest chosen file. It is still on its way while there is no `fileUrl`. */
     upload: unsaved(v.optional(closedRecord({ fileId: uuid, name: string }))),
     fileUrl: v.optional(string),
+    /** Which file could not be uploaded, and why. */
+    uploadFailure: unsaved(v.optional(string)),
     deactivateUsers: question(v.optional(boolean)),
     deactivateEmptyGroups: question(v.optional(boolean)),
     encoding: v.optional(CsvEncodingSchema),
