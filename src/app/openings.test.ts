@@ -29,6 +29,8 @@ const argumentsById: Record<string, unknown[]> = {
   'push-conversations-show-messages-view': chat,
   'notifications/push-activity-notification-show-object-view': chat,
   'poll/push-results-view': chat,
+  'conversations/push-show-details-view': chat,
+  'newsfeed/show-post-details': [chatId],
   'timelines/show-org-timeline': ['#safety'],
   'timelines/push-org-timeline-view': ['#safety'],
   'tolkapps/request-url': [anId(1)],
@@ -52,7 +54,7 @@ test.each(openings)('%s opens a page, and does nothing else', (id) => {
   const elsewhere = setView(aSignedInState(), { view: 'manage-settings-view' })
   const { send } = startStory(
     updateSelectedOrgState(elsewhere, ({ conversations, conversationsView }) => ({
-      conversations: withCached(conversations, [aConversation()], (one) => one.id, new Date()),
+      conversations: withCached(conversations, [aConversation({ type: 'group' })], (one) => one.id, new Date()),
       conversationsView: { ...conversationsView, selectedConversationId: chatId },
     })),
   )

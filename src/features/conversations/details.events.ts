@@ -19,7 +19,7 @@ declare module '../../core/events' {
   }
 }
 
-onEvent('conversations/push-show-details-view', ({ state }, orgId, id) => {
+onOpening('conversations/push-show-details-view', ({ state }, orgId, id) => {
   const conversation = findRecord(findOrgState(state, orgId)?.conversations, id)
   if (!conversation || conversation.type === 'private') return undefined
   if (conversation.type === 'poll') return { dispatch: ['poll-editor/show-poll-details', id] }

@@ -110,7 +110,7 @@ function openPost(inputs: Inputs, conversationId: Uuid, readOnly: boolean): Outc
 }
 
 onEvent('newsfeed/edit-post', (inputs, conversationId) => openPost(inputs, conversationId, false))
-onEvent('newsfeed/show-post-details', (inputs, conversationId) => openPost(inputs, conversationId, true))
+onOpening('newsfeed/show-post-details', (inputs, conversationId) => openPost(inputs, conversationId, true))
 
 onEvent('posts/edit-shown-post', (inputs) => {
   const draft = findShownDraft(inputs)
