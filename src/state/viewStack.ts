@@ -6,6 +6,7 @@ import { extend } from '../model/derive'
 import { closedRecord, type Infer, integer, keyword, record, type Schema, string, uuid } from '../model/schema'
 import { DirectoryPageSchema } from './org/directory'
 import { UploadTargetSchema } from './org/uploads'
+import { isOnPhone } from './platform'
 import { onlyInFiles, savedAs, snapshotOf, unsaved } from './spelling'
 
 /** Every view by id: `'conversations-view': true`. Each feature declares its own beside its calls of `defineView`. */
@@ -124,9 +125,19 @@ export function showsSamePage(before: State['viewStack'], after: State['viewStac
   return old === top || (before.length === after.length && old?.view === top?.view)
 }
 
-/** Names the org and the open pages, so that a reply can tell whether the user has moved on. */
-export function describePlace({ selectedOrgId, viewStack }: State): string {
-  return [selectedOrgId, ...viewStack.map(({ view }) => view)].join(' ')
+/** Names the org, the open pages and the chat there, so that a reply can tell whether the user has moved on. */
+export function describePlace({ selectedOrgId, orgStates, viewStack }: State): string {
+  const chatId = orgStates[selectedOrgId ?? '']?.conversationsView.selectedConversationId
+  return [selectedOrgId, chatId, ...viewStack.flatMap(({ view, subjectId }) => [view, subjectId])].join(' ')
+}
+
+/**
+ * Whether a link may open that came with a reply. In a browser, it has a window of its own. On a phone and in a lite frame
+ * it would cover what the user has gone on to.
+ */
+export function mayOpenLink(state: State, askedFrom: string): boolean {
+  const { platform } = state
+  return (!isOnPhone(platform) && !platform.tolvarLite) || describePlace(state) === askedFrom
 }
 
 export function setView(state: State, entry: KnownEntry): State {

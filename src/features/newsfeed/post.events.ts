@@ -8,6 +8,7 @@ import { findRecord } from '../../state/cache'
 import { withConversationFailure, withoutFailures } from '../../state/org/failures'
 import { findPost, updatePost } from '../../state/org/feeds'
 import { findOrgState, updateOrgState } from '../../state/org/orgState'
+import { describePlace, mayOpenLink } from '../../state/viewStack'
 
 export type OfPost = [orgId: Uuid, conversationId: Uuid]
 
@@ -18,7 +19,7 @@ declare module '../../core/events' {
     'newsfeed/see-all-comments': OfPost
     'newsfeed/post-list-item-click-reaction': OfPost
     'newsfeed/show-announcement-stats': [post: { orgId: Uuid; newsfeedPostId: Uuid }]
-    'newsfeed/rx-announcement-stats-link': [reply: { value: { url: string } }]
+    'newsfeed/rx-announcement-stats-link': [askedFrom: string, reply: { value: { url: string } }]
     'newsfeed/retire-post': OfPost
     'newsfeed/rx-retire-post': OfPost
     'newsfeed/rx-fail-retire-post': [...OfPost, failure: ApiFailure]
@@ -60,20 +61,22 @@ onEvent('newsfeed/see-all-comments', ({ state }, ...ids) => [
   { dispatch: ['push-conversations-show-messages-view', ...ids, { asComments: true }] },
 ])
 
-onEvent('newsfeed/show-announcement-stats', (_, { orgId, newsfeedPostId: conversationId }) => ({
+onEvent('newsfeed/show-announcement-stats', ({ state }, { orgId, newsfeedPostId: conversationId }) => ({
   api: {
     operation: 'newsfeed-post-dashboard-link',
     opensWindow: true,
     params: { orgId, conversationId },
     about: conversationId,
-    ok: ['newsfeed/rx-announcement-stats-link'],
+    ok: ['newsfeed/rx-announcement-stats-link', describePlace(state)],
     fail: warn("Couldn't get link to the dashboad"),
   },
 }))
 
-onEvent('newsfeed/rx-announcement-stats-link', (_, { value: { url } }) => ({
-  openLink: { url, target: 'in-app-browser' },
-}))
+onEvent(
+  'newsfeed/rx-announcement-stats-link',
+  ({ state }, askedFrom, { value: { url } }) =>
+    mayOpenLink(state, askedFrom) && { openLink: { url, target: 'in-app-browser' } },
+)
 
 onEvent('newsfeed/retire-post', ({ state }, orgId, conversationId) => {
   const known = findRecord(findOrgState(state, orgId)?.conversations, conversationId)

@@ -64,6 +64,24 @@ test.each([
   expect(getState().viewStack.filter(({ view }) => view === 'tolkapps/desktop-app-view')).toHaveLength(frames)
 })
 
+test.each([
+  ['iOS', undefined],
+  ['Android', undefined],
+  ['browser', 'system-browser'],
+])('on %s, the app behind a link in a chat, when it comes only in the next chat, opens in: %s', (platform, end) => {
+  const { send, take, launchAt } = startOn(platform)
+  const open = (chatId: string) => {
+    send('set-view', 'conversations-view')
+    send('push-conversations-show-messages-view', orgId, chatId)
+    take('get-conversations-in-org')
+    take('get-messages-in-conversation')
+  }
+  open(anId(2))
+  send('tolkapps/request-templated-url', app.id, address)
+  open(anId(3))
+  expect(launchAt(address)).toBe(end)
+})
+
 test('a slow list does not replace the page that was opened in the meantime', () => {
   const { send, take } = startStory()
   send('tolkapps/switch-to-apps-view')
