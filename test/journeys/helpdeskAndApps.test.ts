@@ -4,7 +4,7 @@ import { getOtherOrigin } from '../../service/hostPage'
 import { helpdeskSources } from '../../service/seed/helpdesk'
 import { chatIds } from '../../service/seed/ids'
 import { expectAccessible, expectToFitWidth, makeCramped } from '../support/accessibility'
-import { test } from '../support/journey'
+import { getTab, test } from '../support/journey'
 import { type StandInControls, signInAs } from '../support/standIn'
 
 async function follow(page: Page, ...names: string[]) {
@@ -60,6 +60,9 @@ test('Ann submits a form and reads its answer', async ({ visit, service }) => {
   await follow(page, 'Help', 'On board', 'Report a fault')
   const submit = page.getByRole('button', { name: 'Submit' })
   for (const name of ['MF Skarvik', 'Galley']) await page.getByRole('button', { name }).click()
+  await getTab(page, 'Tolks').click()
+  await getTab(page, 'Help').click()
+  await expect(page.getByRole('button', { name: 'Galley' })).toHaveAttribute('aria-pressed', 'true')
   await page.getByLabel('What kind of fault? *').selectOption('Plumbing')
   await page.getByLabel('It cannot wait').click()
   await expect(submit).toBeDisabled()

@@ -34,11 +34,12 @@ export function findCurrentQuestion(place: Place): Question | undefined {
   return findQuestion(getSourceQuestions(place), place.path.slice(1).at(-1)?.[0])
 }
 
-// The form outlasts a visit to another tab. It is emptied once its answer has come.
+// The form outlasts a visit to another tab. It is emptied once its answer is shown.
 defineForm((state) => {
   const helpdesk = getHelpdesk(state)
   const question = findCurrentQuestion(helpdesk)
-  if (!question || !isFormOpen(helpdesk)) return false
+  const isAnswered = helpdesk.answer && isEqual(helpdesk.asked?.params, helpdesk.currentParams)
+  if (!question || !isFormOpen(helpdesk) || isAnswered) return false
   const { form_id, ...entered } = helpdesk.currentParams
   const defaults = getDefaultValues(question)
   return Object.entries(entered).some(([id, value]) => !isEqual(value, defaults[id]))
