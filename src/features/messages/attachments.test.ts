@@ -23,7 +23,9 @@ function write(body: string, fileUrls: string[] = []): Story {
 }
 
 function takeSent(story: Story) {
-  const { body, media_ref } = story.take('send-message').params.message
+  const call = story.take('send-message')
+  const { body, media_ref, client_id = null } = call.params.message
+  call.answer({ ...nth(9), client_id })
   return { body, refs: media_ref?.map(parseMediaRef) }
 }
 

@@ -23,6 +23,17 @@ export function updateInflight(
   return { ...org, conversationInflightMessages: all.set(conversationId, next) }
 }
 
+export function changeInflight(
+  org: OrgState,
+  conversationId: Uuid,
+  clientId: Uuid,
+  change: (one: InflightMessage) => InflightMessage,
+): OrgState {
+  return updateInflight(org, conversationId, (all) =>
+    all.map((one) => (one.message.client_id === clientId ? change(one) : one)),
+  )
+}
+
 /** Removes the in-flight messages with these client ids, and their failure entries. */
 export function withoutInflight(org: OrgState, conversationId: Uuid, clientIds: readonly unknown[]): OrgState {
   const without = updateInflight(org, conversationId, (all) =>

@@ -1,9 +1,17 @@
 import { describe, expect, test } from 'vitest'
 import { aMessageFrame, chat, getShownBodies, nth, openChat, startInChat } from '../../../test/support/chat'
 import { anId, annId, anOrgUser, chatId } from '../../../test/support/records'
-import { aSignedInState, notFound, type Story, serverError, startStory } from '../../../test/support/story'
+import {
+  aSignedInState,
+  notFound,
+  restartStory,
+  type Story,
+  serverError,
+  startStory,
+} from '../../../test/support/story'
 import { getState } from '../../core/store'
 import { read } from '../../core/subscriptions'
+import type { ApiFailure } from '../../model/api/failure'
 
 const getDraftText = () => read('messages/org-conversation-edit-message', chatId)?.body ?? ''
 const getInflight = () => read('conversations/org-conversation-inflight-messages', chatId) ?? []
@@ -25,7 +33,7 @@ describe('sending', () => {
     const receive = (fields: object = {}) => story.send('rx-stream-frame', aMessageFrame({ ...stored, ...fields }))
     const steps = {
       reply: () => call.answer(stored),
-      failure: () => call.fail(),
+      failure: () => call.fail(notFound),
       stream: () => receive(),
       edit: () => receive({ body: 'edited' }),
       deletion: () => receive({ deleted: true }),
@@ -98,6 +106,73 @@ describe('sending', () => {
     // The first send may have arrived. Under its id, the service would drop the corrected text.
     expect(story.take('send-message').params.message.client_id).not.toBe(clientId)
     expect(getDraftText()).toBe('next')
+  })
+})
+
+describe('messages in a row', () => {
+  const noAnswer = { ...serverError, status: 0 }
+  const getStates = () => getInflight().map(({ state }) => state)
+
+  function sendInARow(...bodies: string[]): Story {
+    const story = startInChat([])
+    for (const body of bodies) submit(story, body)
+    return story
+  }
+
+  /** Answers the next one. */
+  function deliver(story: Story) {
+    const call = story.take('send-message')
+    const { body, client_id = null } = call.params.message
+    call.answer({ ...nth(getShownBodies().length, { body, author_id: annId }), client_id })
+    return body
+  }
+
+  test.each<[string, ApiFailure]>([
+    ['the network', noAnswer],
+    ['the service', serverError],
+    ['a hotspot', { kind: 'json-parse' }],
+  ])('wait for the first one, which goes again after a hitch of %s', (_, failure) => {
+    const story = sendInARow('one', 'two', 'three')
+    story.take('send-message').fail(failure)
+    expect(() => story.take('send-message')).toThrow()
+    story.wait(1000)
+    expect([deliver(story), deliver(story), deliver(story)]).toEqual(['one', 'two', 'three'])
+    expect(getInflight()).toEqual([])
+  })
+
+  test('fail together ten seconds into an outage, and "retry" sends what was written before first', () => {
+    const story = sendInARow('one', 'two', 'three')
+    const call = story.take('send-message')
+    expect(call.params.timeout).toBe(10_000)
+    story.wait(10_000)
+    call.fail(noAnswer)
+    expect(getStates()).toEqual(['fail', 'fail', 'fail'])
+
+    const after = restartStory()
+    after.send('messages/send-message', ...chat, getInflight()[1]?.message.client_id ?? '')
+    expect([deliver(after), deliver(after), getStates()]).toEqual(['one', 'two', ['fail']])
+  })
+
+  test('have no more than these ten seconds where every attempt fails at once', () => {
+    const story = sendInARow('one', 'two')
+    for (const pause of [1000, 2000, 4000]) {
+      story.take('send-message').fail(noAnswer)
+      story.wait(pause)
+    }
+    const last = story.take('send-message')
+    expect(last.params.timeout).toBe(3000)
+    last.fail(noAnswer)
+    expect(getStates()).toEqual(['fail', 'fail'])
+  })
+
+  test('go on after one that the service refuses, and their "retry" leaves that alone', () => {
+    const story = sendInARow('one', 'two')
+    story.take('send-message').fail(notFound)
+    const call = story.take('send-message')
+    story.wait(10_000)
+    call.fail(noAnswer)
+    story.send('messages/send-message', ...chat, getInflight()[1]?.message.client_id ?? '')
+    expect([deliver(story), getStates()]).toEqual(['two', ['fail']])
   })
 })
 

@@ -2,7 +2,7 @@
 import type { Uuid } from '../../model/schema'
 import type { WrittenMessage } from '../../state/org/messages'
 import { type Attachments, defineAttachmentTarget } from '../../state/uploadTargets'
-import { findInflight, updateInflight } from './inFlight'
+import { changeInflight, findInflight } from './inFlight'
 
 declare module '../../state/uploadTargets' {
   interface AttachmentTargets {
@@ -20,15 +20,9 @@ function withPictures<Message extends WrittenMessage>(message: Message, { librar
 defineAttachmentTarget('unsent-message', {
   read: (org, [, , conversationId, clientId]) => getPictures(findInflight(org, conversationId, clientId)?.message),
   write: (org, [, , conversationId, clientId], pictures) =>
-    updateInflight(org, conversationId, (all) =>
-      all.map((one) =>
-        one.message.client_id === clientId ? { ...one, message: withPictures(one.message, pictures) } : one,
-      ),
-    ),
-  onPicturesSettled: (_, [, ...which], failure) => [
-    failure ? 'messages/rx-fail-send-message' : 'messages/send-message',
-    ...which,
-  ],
+    changeInflight(org, conversationId, clientId, (one) => ({ ...one, message: withPictures(one.message, pictures) })),
+  onPicturesSettled: (_, [, ...which], failure) =>
+    failure ? ['messages/rx-fail-send-message', ...which, failure] : ['messages/send-message', ...which],
 })
 
 defineAttachmentTarget('unsent-edit', {

@@ -139,6 +139,12 @@ export function withEditsAsDrafts(org: OrgState): OrgState {
   return kept
 }
 
+/** No request is under way for them: they wait for the one before them, or for the network. */
+export function hasWaitingMessages({ orgStates }: State): boolean {
+  const unsent = Object.values(orgStates).flatMap((org) => [...org.conversationInflightMessages.values()].flat())
+  return unsent.some(({ state, attempt }) => state === 'inflight' && attempt?.failures !== 0)
+}
+
 export function holdsUnsentText({ orgStates }: State): boolean {
   return Object.values(orgStates).some((org) => {
     const isUnsent = (id: Uuid) => getDrafts(org, id).some((draft) => holdsNewText(org, id, draft))

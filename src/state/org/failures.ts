@@ -14,9 +14,15 @@ export function withMessageFailure(org: OrgState, conversationId: Uuid, id: Uuid
 }
 
 /** Keeps the message in its conversation, where the user can send it again. */
-export function withFailedMessage(org: OrgState, conversationId: Uuid, message: UnsentMessage, now: Date): OrgState {
+export function withFailedMessage(
+  org: OrgState,
+  conversationId: Uuid,
+  message: UnsentMessage,
+  now: Date,
+  isCutOff = false,
+): OrgState {
   const all = org.conversationInflightMessages
-  const failed = { state: 'fail' as const, message }
+  const failed = { state: 'fail' as const, message, ...(isCutOff && { cutOffAt: now }) }
   const known = all.get(conversationId) ?? []
   const sent = known.find((one) => one.message.client_id === message.client_id)
   const next = sent ? known.map((one) => (one === sent ? failed : one)) : [...known, failed]

@@ -11,6 +11,7 @@ import {
   type Fields,
   type Infer,
   instant,
+  integer,
   keywordOf,
   mapOf,
   string,
@@ -20,7 +21,7 @@ import {
 import { ConversationActivitySchema } from '../../model/streamMessage'
 import { findTranslation } from '../../model/text/translations'
 import { infoMark, PersistenceInfoSchema, savedInPart } from '../pruning'
-import { mendedOnRestore, savedAs, unsaved } from '../spelling'
+import { mendedOnRestore, savedApart, savedAs, unsaved } from '../spelling'
 import { type Entry, initialWindowList, savedListExtras, toEntry, windowListOf } from '../windowList/windowList'
 import { MultiImageUploadSchema } from './uploads'
 
@@ -60,6 +61,10 @@ export type UnsentMessage = Infer<typeof UnsentMessageSchema>
 const InflightMessageSchema = closedRecord({
   state: keywordOf(['inflight', 'fail']),
   message: UnsentMessageSchema,
+  /** Since when the service is asked to take it, and how often in vain. Missing while it waits for its turn. */
+  attempt: unsaved(v.optional(closedRecord({ since: instant, failures: integer }))),
+  /** When it failed because the service could not be reached, and not for a reason of its own. */
+  cutOffAt: savedApart(v.optional(instant)),
   /** A copy in the list stands for it while the reply is awaited. */
   isInList: unsaved(v.optional(boolean)),
   /** What came, changed or was deleted since this left. It may be one of them: only the reply tells its id. */

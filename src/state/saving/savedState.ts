@@ -210,7 +210,7 @@ function withFailedSends(org: OrgState, now: Date): OrgState {
   let failed = org
   for (const [conversationId, all] of org.conversationInflightMessages.entries()) {
     for (const { message } of all.filter(({ state }) => state === 'inflight')) {
-      failed = withFailedMessage(failed, conversationId, message, now)
+      failed = withFailedMessage(failed, conversationId, message, now, true)
     }
   }
   return failed
