@@ -19,10 +19,13 @@ declare module '../core/events' {
 const waitingFiles = new Map<Uuid, File>()
 let lastInput: HTMLInputElement | undefined
 
-export function takeChosenFile(fileId: Uuid): File | undefined {
-  const file = waitingFiles.get(fileId)
+export function findChosenFile(fileId: Uuid): File | undefined {
+  return waitingFiles.get(fileId)
+}
+
+/** For a file that is up. */
+export function forgetChosenFile(fileId: Uuid): void {
   waitingFiles.delete(fileId)
-  return file
 }
 
 function keep(file: File): ChosenFile {

@@ -1,15 +1,21 @@
 // Where uploads go. A target is a kind, an org and the kind's own ids; the kind's owner says how to read and write it.
 import type { AppEvent } from '../core/events'
+import { newUuid } from '../core/ids'
 import { definitions } from '../core/registry'
 import type { State } from '../core/store'
 import { isEqual } from '../core/values'
 import type { ApiFailure } from '../model/api/failure'
 import type { MediaRef } from '../model/conversations/mediaRef'
-import { addRef, findMediaType, withoutLocalThumbnail } from '../model/files/attachments'
-import { hasPlaceholder, removePlaceholders } from '../model/files/uploadPlaceholder'
+import { addPlaceholder, addRef, findMediaType, findUploadId, withoutLocalThumbnail } from '../model/files/attachments'
+import {
+  hasPlaceholder,
+  isPlaceholderPath,
+  placeholderPath,
+  removePlaceholders,
+} from '../model/files/uploadPlaceholder'
 import type { Uuid } from '../model/schema'
 import { findOrgState, type OrgState, updateOrgState } from './org/orgState'
-import type { LibraryImage, UploadTarget } from './org/uploads'
+import type { LibraryImage, QueuedUpload, UploadTarget } from './org/uploads'
 
 /** The places that hold one picture, each with the ids that follow the org's: `'poll-option': [optionId: Uuid]`. */
 export interface PictureTargets {}
@@ -120,6 +126,27 @@ export function settleAttachments(inputs: { state: State; newId: () => Uuid }, t
   const kind = attachmentKinds.get(target[0])
   const state = updateAttachments(inputs, target, change)
   return updateOrgState(state, getOrgId(target), (org) => kind?.updateSetAside?.(org, target, change) ?? {})
+}
+
+type Upload = Pick<QueuedUpload, 'target' | 'uploadId'>
+
+export function showsUpload(state: State, { target, uploadId }: Upload): boolean {
+  if (holdsOnePicture(target)) return isPlaceholderPath(findPicture(state, target))
+  return getAttachments(state, target).refs.some((ref) => findUploadId(ref) === uploadId)
+}
+
+/** Until the file is up, a spinner stands in its place. */
+export function withPlaceholder(inputs: { state: State; newId: () => Uuid }, { target, uploadId }: Upload): State {
+  if (holdsOnePicture(target)) return withPicture(inputs.state, target, placeholderPath)
+  return updateAttachments(inputs, target, ({ refs }) => ({ refs: addPlaceholder(refs, uploadId) }))
+}
+
+/** Saved drafts and editors hold no placeholders. What was going up then goes on, and has to be seen again. */
+export function withPlaceholders(state: State): State {
+  return Object.values(state.orgStates)
+    .flatMap(({ uploadQueue }) => uploadQueue)
+    .filter((upload) => !showsUpload(state, upload))
+    .reduce((shown, upload) => withPlaceholder({ state: shown, newId: newUuid }, upload), state)
 }
 
 /** Nothing can be sent while this holds. */

@@ -1,6 +1,7 @@
 // Uploading files, and listing the user's earlier uploads.
 import { getState } from '../../core/store'
-import { takeChosenFile } from '../../device/fileChooser.effects'
+import { findChosenFile, forgetChosenFile } from '../../device/fileChooser.effects'
+import { lostFile } from '../../model/api/failure'
 import type { FilePageQuerySchema } from '../../model/api/files'
 import { FileUploadsReplySchema, type StoredFile, UploadReplySchema } from '../../model/files/fileUpload'
 import type { Infer, Uuid } from '../../model/schema'
@@ -15,13 +16,15 @@ const uploadTimeoutMs = 60_000
 /** A short break in the network, or a laptop that was closed, is not to cost the user the chosen file. */
 const pausesMs = [2000, 8000]
 
-/** `fileId` comes from the `chooseFiles` effect, and is good for one upload. */
+/** `fileId` comes from the `chooseFiles` effect, and is good until the file is up. */
 type Chosen = { fileId: Uuid }
 
 async function uploadChosenFile(to: Path, fileId: Uuid): Promise<unknown> {
-  const file = takeChosenFile(fileId)
-  if (!file) throw new Error('No such file was chosen')
-  return sendWithPauses((token) => uploadForm(to, file, token))
+  const file = findChosenFile(fileId)
+  if (!file) throw new ApiError('No such file was chosen', lostFile)
+  const reply = await sendWithPauses((token) => uploadForm(to, file, token))
+  forgetChosenFile(fileId)
+  return reply
 }
 
 function uploadForm(to: Path, file: File, token: string | undefined): Promise<unknown> {

@@ -16,7 +16,7 @@ import {
   type Uuid,
   uuid,
 } from '../../model/schema'
-import { idleOnRestore, onlyInFiles, restarted, storedEvent, unsaved } from '../spelling'
+import { idleOnRestore, onlyInFiles, restarted, storedEvent } from '../spelling'
 import { type Entry, initialReverseWindowList, toEntry, windowListOf } from '../windowList/windowList'
 
 const LibraryImageSchema = closedRecord({
@@ -36,18 +36,22 @@ export type UploadTarget = readonly [kind: string, orgId: Uuid, ...ids: string[]
 export const UploadTargetSchema = v.tupleWithRest([keyword, uuid], string) as Schema<UploadTarget>
 
 const UploadSourceSchema = v.union([
+  /** A file from the browser's chooser. */
   closedRecord({ fileId: uuid }),
+  /** A file on the phone. */
   closedRecord({ fileUrl: string, contentType: string, thumbnailUrl: v.optional(string) }),
+  /** A video that the phone has yet to make small enough. */
+  closedRecord({ videoPath: string }),
 ])
-/** A file from the browser's chooser, or one on the phone. */
 export type UploadSource = Infer<typeof UploadSourceSchema>
 
-const QueuedUploadSchema = closedRecord({
+export const QueuedUploadSchema = closedRecord({
   uploadId: uuid,
   target: UploadTargetSchema,
-  /** Missing while the phone prepares a video. */
-  source: v.optional(UploadSourceSchema),
-  isRunning: boolean,
+  source: UploadSourceSchema,
+  isRunning: restarted(boolean, false),
+  /** The service could not be reached. */
+  hasFailed: v.optional(boolean),
   /** What a single picture goes back to when the upload fails. */
   previousPath: v.nullish(string),
 })
@@ -61,7 +65,6 @@ const SelectedUploadSchema = extend(MediaRefSchema, {
 
 export const FileUploadsSchema = closedRecord({
   windowList: windowListOf({ section: v.null(), sortKey: instant, item: ListedUploadSchema }),
-  queue: unsaved(v.array(QueuedUploadSchema), []),
   // Here an upload counts as selected when its target holds it.
   selectedUploads: onlyInFiles(v.nullish(mapOf(string, SelectedUploadSchema))),
   formDetails: onlyInFiles(v.nullish(closedRecord({ conversationId: v.nullish(uuid), formType: v.optional(keyword) }))),
@@ -69,7 +72,6 @@ export const FileUploadsSchema = closedRecord({
 
 export const initialFileUploads: Infer<typeof FileUploadsSchema> = {
   windowList: initialReverseWindowList,
-  queue: [],
   selectedUploads: {},
 }
 

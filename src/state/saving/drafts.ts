@@ -9,6 +9,7 @@ import { type EditMessageDraft, EditMessageDraftSchema } from '../org/drafts'
 import { withFailedMessage } from '../org/failures'
 import { UnsentMessageSchema } from '../org/messages'
 import { type OrgState, updateOrgState } from '../org/orgState'
+import { withPlaceholders } from '../uploadTargets'
 import { readSaved } from './read'
 import { writeSaved } from './write'
 
@@ -86,9 +87,9 @@ function withDrafts(org: OrgState, conversationId: Uuid, saved: EditMessageDraft
 }
 
 export function withRestoredDrafts(state: State, saved: readonly SavedDraft[], now: Date): State {
-  return saved.reduce((restored, one) => {
+  const restored = saved.reduce((known, one) => {
     const [orgId, conversationId] = one
-    return updateOrgState(restored, orgId, (org) => {
+    return updateOrgState(known, orgId, (org) => {
       if (one.length === 4) {
         const rest = withoutSentDraft(org, conversationId, [one[2].client_id])
         return isKnown(org, conversationId, one[2]) ? rest : withFailedMessage(rest, conversationId, one[2], now)
@@ -97,4 +98,5 @@ export function withRestoredDrafts(state: State, saved: readonly SavedDraft[], n
       return withDrafts(org, conversationId, drafts)
     })
   }, state)
+  return withPlaceholders(restored)
 }

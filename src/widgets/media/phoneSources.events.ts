@@ -45,10 +45,6 @@ onEvent('media/capture-video', (_, target) => ({
   captureVideo: { ok: ['media/transcode-video', target], fail: noVideo },
 }))
 
-onEvent('media/transcode-video', ({ newId }, target, path) => {
-  const uploadId = newId()
-  return {
-    dispatch: ['uploads/add', target, uploadId, undefined],
-    prepareVideo: { path, ok: ['uploads/source-ready', target, uploadId] },
-  }
-})
+onEvent('media/transcode-video', ({ newId }, target, videoPath) => ({
+  dispatch: ['uploads/add', target, newId(), { videoPath }],
+}))
