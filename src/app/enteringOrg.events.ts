@@ -70,7 +70,7 @@ onEvent('refresh-org-user-data', ({ state }) => {
         ['conversations/fetch-shown-addressees', orgId],
         ['poll/count-participants', orgId],
         ['posts/share-unshared'],
-        ['uploads/go-on', orgId],
+        ['uploads/go-on'],
       ],
       setCrashReportUser: { id: user.authUser.id },
       fetchStale: { orgId, groups: own ? [...getHomeGroupIds(own), ...ancestorIds] : [] },

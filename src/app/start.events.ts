@@ -82,6 +82,7 @@ onEvent('after-init', () => ({
     ['tell-of-logout'],
     ['record-resume'],
     ['restore-conversation-edit-messages'],
+    ['uploads/go-on'],
     ['theme/update-stored-copy'],
     ['diagnostics.app-db/send-stats-to-api'],
   ],

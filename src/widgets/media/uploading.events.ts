@@ -1,11 +1,11 @@
 // Uploads into a target. Each file shows as a placeholder at once, and a target's files go up one at a time.
-import { type Inputs, type Outcome, onEvent, type Template } from '../../core/events'
+import { type Inputs, type Outcome, onEvent } from '../../core/events'
 import type { State } from '../../core/store'
 import { isEqual } from '../../core/values'
 import type { ChosenFile } from '../../device/fileChooser.effects'
-import { type ApiFailure, isOutage, isRefusal, isUnauthorized, lostFile } from '../../model/api/failure'
+import { type ApiFailure, isOutage, isRefusal, isUnauthorized } from '../../model/api/failure'
 import type { MediaRef } from '../../model/conversations/mediaRef'
-import { addRef, endUpload, findMediaType, toUploadedRef } from '../../model/files/attachments'
+import { addRef, endUpload, findMediaType, findUploadId, toUploadedRef } from '../../model/files/attachments'
 import type { StoredFile } from '../../model/files/fileUpload'
 import { isPlaceholderPath } from '../../model/files/uploadPlaceholder'
 import type { Uuid } from '../../model/schema'
@@ -13,6 +13,7 @@ import type { Route } from '../../server/api.effects'
 import { findOrgState, updateOrgState } from '../../state/org/orgState'
 import type { LibraryImage, QueuedUpload, UploadSource, UploadTarget } from '../../state/org/uploads'
 import {
+  type Attachments,
   findPicture,
   findUploadedEvent,
   getOrgId,
@@ -31,9 +32,10 @@ declare module '../../core/events' {
     'uploads/source-ready': [target: UploadTarget, uploadId: Uuid, source: UploadSource]
     'uploads/rx-upload': [target: UploadTarget, uploadId: Uuid, file: StoredFile]
     'uploads/rx-fail-upload': [target: UploadTarget, uploadId: Uuid, failure: ApiFailure]
-    /** After every connection: what had to wait for one goes on. */
-    'uploads/go-on': [orgId: Uuid]
+    /** After a restart and after every connection: what had to wait goes on. */
+    'uploads/go-on': []
     'uploads/start-next': [target: UploadTarget]
+    'uploads/keep-photo': [target: UploadTarget, uploadId: Uuid, photo: LibraryImage]
     'uploads/cancel': [target: UploadTarget, uploadId: Uuid]
     'uploads/remove-picture': [target: UploadTarget]
     'uploads/attach': [target: UploadTarget, ref: MediaRef]
@@ -133,13 +135,13 @@ onEvent('uploads/source-ready', ({ state }, target, uploadId, source) =>
 
 onEvent('uploads/start-next', ({ state }, target) => startNext(state, target))
 
-onEvent('uploads/go-on', ({ state }, orgId) => {
-  const queue = findOrgState(state, orgId)?.uploadQueue ?? []
+onEvent('uploads/go-on', ({ state }) => {
+  const uploads = Object.values(state.orgStates).flatMap(({ uploadQueue }) => uploadQueue)
   return {
-    state: updateOrgState(state, orgId, () => ({
-      uploadQueue: queue.map((upload) => (upload.hasFailed ? { ...upload, hasFailed: false } : upload)),
-    })),
-    dispatchAll: queue.map(({ target }) => ['uploads/start-next', target]),
+    state: uploads
+      .filter(({ hasFailed }) => hasFailed)
+      .reduce((all, { target, uploadId }) => updateUpload(all, target, uploadId, { hasFailed: false }), state),
+    dispatchAll: uploads.map(({ target }) => ['uploads/start-next', target]),
   }
 })
 
@@ -173,8 +175,7 @@ onEvent('uploads/rx-fail-upload', (inputs, target, uploadId, failure) => {
   if (!upload) return undefined
   const fileUrl = findPhoto(upload)
   if (fileUrl !== undefined && !isRefusal(failure) && failure.kind !== 'lost-file') {
-    const ok: Template<LibraryImage[]> = ['multi-image-upload/append-library-images', target]
-    return [finish(inputs, upload), { readPicture: { fileUrl, ok, fail: ['report-api-failure', lostFile] } }]
+    return { readPicture: { fileUrl, ok: ['uploads/keep-photo', target, uploadId] } }
   }
   if (mayWait(state, upload, failure)) {
     return {
@@ -197,6 +198,15 @@ function findPhoto({ source, target }: QueuedUpload): string | undefined {
   const goesWithText = !holdsOnePicture(target) && !uploadsAtOnce(target)
   return goesWithText && 'fileUrl' in source && source.contentType === 'image/jpeg' ? source.fileUrl : undefined
 }
+
+onEvent('uploads/keep-photo', (inputs, target, uploadId, photo) => {
+  const upload = findUpload(inputs.state, target, uploadId)
+  const isMeant = ({ refs }: Attachments) => refs.some((ref) => findUploadId(ref) === uploadId)
+  const state = settleAttachments(inputs, target, (draft) =>
+    isMeant(draft) ? { ...draft, libraryImages: [...draft.libraryImages, photo] } : draft,
+  )
+  return upload && finish({ ...inputs, state }, upload)
+})
 
 onEvent('uploads/cancel', (inputs, target, uploadId) => {
   const upload = findUpload(inputs.state, target, uploadId)
