@@ -208,6 +208,23 @@ test('on a phone, a camera picture, a library picture and a recording go out, an
   await expect.poll(getTempFiles).toEqual([])
 })
 
+test('a photo taken in a dead spot outlasts a restart there, and arrives with its text', async ({ visit, service }) => {
+  const photo = 'file:///camera/1.jpg'
+  const phone = { files: { [photo]: pictureDataUrl }, picks: [photo] }
+  const [ann, ben] = await Promise.all([visit('ann', { phone }), visit('ben')])
+  await ben.open('Ann')
+  await ann.open('Ben')
+  await service.startOutage('ann')
+  await pick(ann, 'Take picture')
+  await ann.composer.fill('The pump leaks')
+  await ann.restartPhone('conversation-show-messages-view')
+  await expect(ann.composer).toHaveValue('The pump leaks')
+  await expect(getThumbnails(ann)).toHaveCount(1)
+  await service.endOutage()
+  await send(ann, 'The pump leaks')
+  await expect(ben.message('The pump leaks').getByAltText('Picture')).toHaveJSProperty('naturalWidth', 1)
+})
+
 test('what is written after a picture arrives after it, and in another conversation at once', async ({ visit }) => {
   const picture = 'file:///library/1.jpg'
   const phone = { files: { [picture]: pictureDataUrl }, picks: [picture] }

@@ -54,12 +54,16 @@ export function isInfectedUpload(failure: ApiFailure): boolean {
   return isObject(reply) && reply.reason === 'virus-detected'
 }
 
+export function isTooLarge(failure: ApiFailure): boolean {
+  return 'status' in failure && failure.status === 413
+}
+
 export function describeApiFailure(failure: ApiFailure, supportAddress: string): string {
   const supportNotice = `hmm something’s wrong - contact ${supportAddress} for help`
   if ('status' in failure && failure.status === 422) {
     return `Upload failed: ${(isObject(failure.responseJson) && failure.responseJson.reason) || ''}`
   }
-  if ('status' in failure && failure.status === 413) return 'Upload failed: the file is too large'
+  if (isTooLarge(failure)) return 'Upload failed: the file is too large'
   switch (failure.kind) {
     case 'lost-file':
       return 'The file is no longer there. Please choose it again.'

@@ -13,7 +13,7 @@ type Read = (saved: unknown, initial?: unknown) => unknown
 
 const keep: Read = (saved) => saved
 
-/** No upload outlasts the page, so its placeholder goes wherever it stands. */
+/** Those of uploads that go on are put back by `withPlaceholders`. */
 function isPlaceholder(saved: unknown): boolean {
   return isPlaceholderPath(typeof saved === 'string' ? saved : (saved as { path?: string } | null)?.path)
 }
