@@ -1,10 +1,11 @@
-// What outlasts a reload: who is signed in, the id they typed, and the phone's own setting. Without local storage it
-// lasts as long as the page.
+// What outlasts a reload: who is signed in, the id they typed, and the phone's own setting. Without storage it lasts as
+// long as the page.
 import * as v from 'valibot'
 import { onEffect, provideInput } from '../core/events'
 import { log } from '../core/log'
 import { AuthTokenSchema } from '../model/people/user'
 import { boolean, closedRecord, type Infer, parse, string } from '../model/schema'
+import { findSiteToken } from './signInLinks.effects'
 import { decodeTagged, encodeKeyword, encodeTagged } from './taggedJson'
 
 const AuthStoreSchema = closedRecord({
@@ -31,14 +32,21 @@ const storageKey = JSON.stringify(encodeKeyword('auth-store'))
 /** The id at the top was typed by the user, and stays a text even if it looks like a uuid. */
 const isUserId = (keys: string[]) => keys.join() === 'auth-user,id'
 const emptyStore: AuthStore = { id: null, 'auth-user': null }
-let withoutStorage: AuthStore | undefined
+let ofThisPage: AuthStore | undefined
 
-/** Read anew each time, since other pages of the app write it too. */
+/**
+ * Read anew each time, since other pages of the app write it too. But the site around a frame can name its user. That
+ * sign-in stays in the frame's tab, where only the same name finds it: the frame shows nobody who was at that computer
+ * before, and no site can change who is signed in in the app's own windows.
+ */
 export function readAuthStore(): AuthStore {
-  if (withoutStorage) return withoutStorage
+  if (ofThisPage) return ofThisPage
+  const siteToken = findSiteToken()
   try {
-    const result = parse(AuthStoreSchema, decodeTagged(JSON.parse(localStorage.getItem(storageKey) ?? 'null')))
-    return result.ok ? result.value : emptyStore
+    const text = (siteToken === undefined ? localStorage : sessionStorage).getItem(storageKey)
+    const result = parse(AuthStoreSchema, decodeTagged(JSON.parse(text ?? 'null')))
+    const isOurs = result.ok && (siteToken === undefined || siteToken === result.value['auth-user']?.token)
+    return isOurs ? result.value : emptyStore
   } catch {
     log.warn('The auth store cannot be read')
     return emptyStore
@@ -49,11 +57,13 @@ export function writeAuthStore(store: AuthStore): void {
   // The record needs its time, and an invalid one could not be read back.
   const isWritable = !Number.isNaN(store['auth-user']?.updated_at.getTime())
   const encoded = encodeTagged(isWritable ? store : { ...store, 'auth-user': null }, isUserId)
+  const isNamedBySite = findSiteToken() !== undefined
+  ofThisPage = isNamedBySite ? store : undefined
   try {
-    localStorage.setItem(storageKey, JSON.stringify(encoded))
-    withoutStorage = undefined
+    const storage = isNamedBySite ? sessionStorage : localStorage
+    storage.setItem(storageKey, JSON.stringify(encoded))
   } catch {
-    withoutStorage = store
+    ofThisPage = store
   }
 }
 
