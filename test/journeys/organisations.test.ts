@@ -67,3 +67,26 @@ test('the words in the bar have the colour that an organisation gives to the lin
     await expect(page.locator('header').getByText(text, { exact: true })).toHaveCSS('color', 'rgb(255, 240, 240)')
   }
 })
+
+test("an organisation's style sheet loads no font from elsewhere, and finds no address of a framed app", async ({
+  visit,
+}) => {
+  const ann = await visit()
+  const { page } = ann
+  const spy = 'https://fonts.example.org/spy.woff2'
+  const body = `@font-face { font-family: spy; src: url(${spy}) } #page { font-family: spy; --sheet: read }`
+  await page.route('**/own/themed-styles', (route) => route.fulfill({ contentType: 'text/css', body }))
+  const asked: string[] = []
+  await page.route(spy, (route) => {
+    asked.push(route.request().url())
+    return route.abort()
+  })
+  await setInOrgs(page, { theme: '{}', dynamic_resource_url: '/own' })
+  await ann.signIn(signIns.ann)
+  await expect(page.locator('#page')).toHaveCSS('--sheet', 'read')
+  await getTab(page, 'Apps').click()
+  await page.getByRole('link', { name: 'Departure checklist' }).click()
+  await expect(page.frameLocator('iframe').getByLabel('Vehicles lashed')).toBeVisible()
+  expect(await page.locator('#page').innerHTML()).not.toContain('/apps/checklist')
+  expect(asked).toEqual([])
+})

@@ -5,12 +5,12 @@ import { expect, test } from 'vitest'
 import { startStory } from '../../../test/support/story'
 import { Notices } from './Notices'
 
-test('a notice links to a web address, and to nothing else that an organisation may name', async () => {
+test('a notice opens a web address, which no style sheet can read, and nothing else that an organisation may name', async () => {
   const story = startStory()
   for (const href of ['https://apps.example.org/?t=a', 'javascript:alert(1)', 'file:///etc/passwd', '//elsewhere'])
-    story.send('warn', { level: 'info', message: href, href })
+    story.send('warn', { level: 'info', message: `${href.length}`, href })
   const root = document.createElement('div')
   await act(() => render(<Notices />, root))
-  const links = [...root.querySelectorAll('a')].map((link) => link.getAttribute('href'))
-  expect([root.querySelectorAll('p').length, links]).toEqual([4, ['https://apps.example.org/?t=a']])
+  const count = (selector: string) => root.querySelectorAll(selector).length
+  expect([count('p'), count('a'), root.innerHTML.includes('?t=a')]).toEqual([4, 1, false])
 })

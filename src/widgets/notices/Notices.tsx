@@ -1,6 +1,15 @@
 // The warnings that lie over the top of every page for a moment.
 import { useSubscription } from '../../core/useSubscription'
+import { Link } from '../../ui/Link'
 import './notices.css'
+
+/**
+ * The address may hold the token of a single sign-on. In the page, an organisation's style sheet could read it, so the link
+ * that opens it stays outside.
+ */
+function openInNewWindow(href: string): void {
+  Object.assign(document.createElement('a'), { href, target: '_blank', rel: 'noopener noreferrer' }).click()
+}
 
 /**
  * Several calls often fail for one reason, so warnings with the same text are shown once. An open menu dims the page and
@@ -18,13 +27,7 @@ export function Notices() {
           className={`alert alert-${level}`}
           role={level === 'warning' || level === 'danger' ? 'alert' : 'status'}
         >
-          {message}{' '}
-          {/^https?:/i.test(href ?? '') && (
-            // An organisation's tab can name any address. An `ExternalLink` would refuse one that signs the user in elsewhere.
-            <a href={href} target="_blank" rel="noopener noreferrer">
-              Open it here
-            </a>
-          )}
+          {message} {href && /^https?:/i.test(href) && <Link onTap={() => openInNewWindow(href)}>Open it here</Link>}
         </p>
       ))}
     </div>
