@@ -7,7 +7,7 @@ import { type DefinitionKind, definitions } from '../core/registry'
 import { getState } from '../core/store'
 import { read } from '../core/subscriptions'
 import { withCached } from '../state/cache'
-import { updateSelectedOrgState } from '../state/org/orgState'
+import { initialOrgState, updateSelectedOrgState } from '../state/org/orgState'
 import { setView } from '../state/viewStack'
 
 const getDefined = (kind: DefinitionKind) => definitions.flatMap(([of, id]) => (of === kind ? id : []))
@@ -68,6 +68,17 @@ test.each(openings)('%s opens a page, and does nothing else', (id) => {
   expect(getState().viewStack.at(-1)?.view).not.toBe('manage-settings-view')
   expect(done.filter((name) => !harmless.some((pattern) => pattern.test(name)))).toEqual([])
 })
+
+test.each(['push-conversations-show-messages-view', 'poll/push-results-view'] as const)(
+  "with another org's conversation, which this org could not show, %s opens nothing",
+  (id) => {
+    const signedIn = aSignedInState()
+    const otherId = anId(1)
+    const { send } = startStory({ ...signedIn, orgStates: { ...signedIn.orgStates, [otherId]: initialOrgState } })
+    send(id, otherId, chatId)
+    expect(getState().viewStack).toEqual(signedIn.viewStack)
+  },
+)
 
 test('the tabs of the app and of the sample orgs name such events', () => {
   const order = ['apps', 'helpdesk', 'directory', 'conversations', 'newsfeed', 'activity', 'user-profile']

@@ -13,7 +13,7 @@ import {
   isShowingComments,
 } from '../../state/openConversation'
 import { withoutWarnings } from '../../state/org/failures'
-import { findOrgState, updateOrgState } from '../../state/org/orgState'
+import { updateOrgState } from '../../state/org/orgState'
 import { initialShowMessagesView, type ShowMessagesView } from '../../state/org/showMessagesView'
 import { stampLastUpdated } from '../../state/pruning'
 import { popView, pushView } from '../../state/viewStack'
@@ -42,7 +42,8 @@ const commentsScreen = { targetView: commentsView, inputPlaceholder: 'Add your c
 
 onOpening('push-conversations-show-messages-view', ({ state, now }, orgId, conversationId, options = {}) => {
   const { asComments, interrupts, ...start } = options
-  if (!findOrgState(state, orgId) || isOpen(state, conversationId)) return undefined
+  // An org's tab may name another org's conversation, which the page of this one could not show.
+  if (orgId !== state.selectedOrgId || isOpen(state, conversationId)) return undefined
   const coversEditor = isEditing(state) && (interrupts || losesInput(state))
   const selected = updateOrgState(coversEditor ? withSelectionKept(state, orgId) : state, orgId, (org) => ({
     ...withBranch(org, 'conversationsView', { selectedConversationId: conversationId }),

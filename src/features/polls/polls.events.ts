@@ -25,7 +25,7 @@ declare module '../../core/events' {
 }
 
 onOpening('poll/push-results-view', ({ state }, orgId, conversationId) => {
-  if (!findOrgState(state, orgId) || isTopView(state, 'poll/results-view')) return undefined
+  if (orgId !== state.selectedOrgId || isTopView(state, 'poll/results-view')) return undefined
   const selection = { selectedConversationId: conversationId }
   const selected = updateOrgState(state, orgId, (org) => withBranch(org, 'conversationsView', selection))
   // Back from the discussion stops at the marker. So results that were opened from the discussion get none.
