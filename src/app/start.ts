@@ -11,6 +11,7 @@ import { findFacility } from '../device/bridge'
 import { initCrashReports } from '../device/crashReports.effects'
 import { takeOverExternalLinks } from '../device/links.effects'
 import { nativeIo } from '../device/nativeIo'
+import { followOtherPages } from '../device/otherPages'
 import { askBeforeLeaving } from '../device/page'
 import { playPageTransitions } from '../device/pageTransitions'
 import { getPlatform, whenDeviceIsReady } from '../device/platform'
@@ -66,6 +67,7 @@ export async function startApp(): Promise<void> {
   document.body.classList.add(getPlatform().toLowerCase())
   takeOverExternalLinks()
   askBeforeLeaving()
+  followOtherPages()
   playPageTransitions()
   dispatch('initialise')
 }

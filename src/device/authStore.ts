@@ -4,7 +4,7 @@ import * as v from 'valibot'
 import { onEffect, provideInput } from '../core/events'
 import { log } from '../core/log'
 import { AuthTokenSchema } from '../model/people/user'
-import { boolean, closedRecord, type Infer, parse, string } from '../model/schema'
+import { boolean, closedRecord, type Infer, parse, string, type Uuid } from '../model/schema'
 import { findSiteToken } from './signInLinks.effects'
 import { decodeTagged, encodeKeyword, encodeTagged } from './taggedJson'
 
@@ -34,6 +34,11 @@ const isUserId = (keys: string[]) => keys.join() === 'auth-user,id'
 const emptyStore: AuthStore = { id: null, 'auth-user': null }
 let ofThisPage: AuthStore | undefined
 
+function parseStore(text: string | null): AuthStore {
+  const result = parse(AuthStoreSchema, decodeTagged(JSON.parse(text ?? 'null')))
+  return result.ok ? result.value : emptyStore
+}
+
 /**
  * Read anew each time, since other pages of the app write it too. But the site around a frame can name its user. That
  * sign-in stays in the frame's tab, where only the same name finds it: the frame shows nobody who was at that computer
@@ -41,16 +46,21 @@ let ofThisPage: AuthStore | undefined
  */
 export function readAuthStore(): AuthStore {
   if (ofThisPage) return ofThisPage
-  const siteToken = findSiteToken()
   try {
-    const text = (siteToken === undefined ? localStorage : sessionStorage).getItem(storageKey)
-    const result = parse(AuthStoreSchema, decodeTagged(JSON.parse(text ?? 'null')))
-    const isOurs = result.ok && (siteToken === undefined || siteToken === result.value['auth-user']?.token)
-    return isOurs ? result.value : emptyStore
+    const siteToken = findSiteToken()
+    if (siteToken === undefined) return parseStore(localStorage.getItem(storageKey))
+    const ofTab = parseStore(sessionStorage.getItem(storageKey))
+    return ofTab['auth-user']?.token === siteToken ? ofTab : emptyStore
   } catch {
     log.warn('The auth store cannot be read')
     return emptyStore
   }
+}
+
+/** Whom "Log Out" in another tab has just signed out there. */
+export function findSignedOut({ key, storageArea, oldValue }: StorageEvent): Uuid | undefined {
+  const isOurs = key === storageKey && storageArea === localStorage && findSiteToken() === undefined
+  return isOurs && readAuthStore()['auth-user'] === null ? parseStore(oldValue)['auth-user']?.id : undefined
 }
 
 export function writeAuthStore(store: AuthStore): void {
