@@ -134,6 +134,8 @@ test.each([
 ])('the login page gives a reason for %s only if it is news', (_, stored, reason, kept) => {
   const { send } = startStory()
   writeAuthStore({ id: null, 'auth-user': stored })
+  // The next person must not find the way into an app where the last one is logged in.
+  send('warn', { level: 'info', message: 'Blocked', href: 'https://apps.example.org/?t=ann' })
   send('mg-webui.handlers.reset/logout-cont', 'invalid-token')
   const { login, warnings } = getState()
   expect([login.responseStatus, warnings === null]).toEqual([reason, reason === null])
