@@ -56,7 +56,7 @@ function ShownOption({ option: { name, image, votes } }: { option: EditedPollOpt
   return (
     <>
       {image ? (
-        <ZoomablePicture path={image.path} label={`Picture of ${name}`} />
+        <ZoomablePicture path={image.path} label={`Picture of ${name ?? 'this option'}`} />
       ) : (
         <Picture path={null} icon="equalizer" isGroup className="poll-pic" />
       )}

@@ -1,7 +1,7 @@
 // @vitest-environment happy-dom
 import { expect, test } from 'vitest'
 import { drawView } from '../../../test/support/drawView'
-import { aConversation, anId, chatId, orgId } from '../../../test/support/records'
+import { aConversation, anId, annId, chatId, orgId } from '../../../test/support/records'
 import { startStory } from '../../../test/support/story'
 import { read } from '../../core/subscriptions'
 import type { PollConversation } from '../../model/conversations/poll'
@@ -34,4 +34,16 @@ test.each([
   const page = await drawView(<PollPanel conversation={conversation} poll={shown} />)
   const getText = (part: string) => page.querySelector(part)?.textContent
   expect([getText('.poll-prompt'), getText('.poll-footer')]).toEqual([expect.stringContaining(prompt), footer])
+})
+
+test('an option with a picture alone has a name for everybody who votes for it', async () => {
+  const story = startStory()
+  const conversation = aConversation({ type: 'poll', creator_id: null })
+  const pictures = { ...poll, option_descriptions: {}, option_pic_urls: { [yes]: '/yes.png' } }
+  const vote = { org_id: orgId, conversation_id: chatId, user_id: annId, vote: yes }
+  const poll_conversation_votes = [{ ...vote, vote_timeuuid: null, vote_timestamp: null }]
+  story.send('rx-conversations-in-org', orgId, [{ conversation, poll_conversation: pictures, poll_conversation_votes }])
+  const page = await drawView(<PollPanel conversation={conversation} poll={pictures as PollConversation} />)
+  expect(page.textContent).toContain('You voted for: Option 1')
+  expect(page.innerHTML).not.toContain('undefined')
 })

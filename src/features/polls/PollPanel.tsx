@@ -3,7 +3,7 @@ import type { ReactNode } from 'react'
 import { dispatch } from '../../core/events'
 import { useSubscription } from '../../core/useSubscription'
 import type { Conversation } from '../../model/conversations/conversation'
-import type { PollConversation } from '../../model/conversations/poll'
+import { getOptionName, type PollConversation } from '../../model/conversations/poll'
 import type { Uuid } from '../../model/schema'
 import { toLabel } from '../../model/text/display'
 import { Button } from '../../ui/Button'
@@ -57,7 +57,7 @@ function Prompt({ poll, vote }: Props) {
   return (
     <PromptLine>
       {!vote && !isClosed && <Icon name="help" />}
-      {vote ? `Thanks for voting! (You voted for: ${toLabel(poll.option_descriptions[vote])})` : withoutVote}
+      {vote ? `Thanks for voting! (You voted for: ${toLabel(getOptionName(poll, vote))})` : withoutVote}
     </PromptLine>
   )
 }
@@ -73,7 +73,7 @@ function PromptLine({ children }: { children: ReactNode }) {
 
 function OptionPicture({ poll, optionId }: { poll: PollConversation; optionId: Uuid }) {
   const path = poll.option_pic_urls[optionId]
-  return path ? <ZoomablePicture path={path} label={`Picture of ${poll.option_descriptions[optionId]}`} /> : null
+  return path ? <ZoomablePicture path={path} label={`Picture of ${getOptionName(poll, optionId)}`} /> : null
 }
 
 function Option({ poll, vote, optionId }: Props & { optionId: Uuid }) {
@@ -82,7 +82,7 @@ function Option({ poll, vote, optionId }: Props & { optionId: Uuid }) {
   const content = (
     <>
       <span dir="auto">
-        <PlainText text={poll.option_descriptions[optionId]} />
+        <PlainText text={getOptionName(poll, optionId)} />
       </span>
       {optionId === vote && <Icon name="check" label="your vote" />}
     </>
@@ -109,7 +109,7 @@ function Result({ poll, optionId }: Props & { optionId: Uuid }) {
       <p className={classNames('poll-line', isLeading && 'winning')}>
         <b>{percent}%</b>{' '}
         <span dir="auto">
-          <PlainText text={poll.option_descriptions[optionId]} />
+          <PlainText text={getOptionName(poll, optionId)} />
         </span>
       </p>
       <div className={classNames('poll-bar', isLeading && 'winning')} style={{ inlineSize: `${percent}%` }} />

@@ -2,7 +2,7 @@
 import * as v from 'valibot'
 import { extend, partial } from '../derive'
 import { entityRecord } from '../entities/entityRecord'
-import { boolean, clientId, type Infer, instant, integer, mapOf, string, uuid } from '../schema'
+import { boolean, clientId, type Infer, instant, integer, mapOf, string, type Uuid, uuid } from '../schema'
 
 export const PollConversationSchema = entityRecord('mg-model.conversations.entities/PollConversations', {
   org_id: uuid,
@@ -17,6 +17,11 @@ export const PollConversationSchema = entityRecord('mg-model.conversations.entit
   results: mapOf(clientId, integer),
 })
 export type PollConversation = Infer<typeof PollConversationSchema>
+
+/** An option may have a picture alone. People still have to tell it from the others, and some only hear its name. */
+export function getOptionName({ option_ids, option_descriptions }: PollConversation, id: Uuid): string {
+  return option_descriptions[id]?.trim() ? option_descriptions[id] : `Option ${option_ids.indexOf(id) + 1}`
+}
 
 export const PollConversationVoteSchema = entityRecord('mg-model.conversations.entities/PollConversationVotes', {
   org_id: uuid,
