@@ -154,14 +154,14 @@ test('a failed change outlasts the app and its editor, and goes for another only
 test('a picture is sent once it has been uploaded or removed', () => {
   const story = startEditing({ profile_pic_url: 'old.png' })
   const target = ['edited-profile', orgId] as const
-  function getSentPicture() {
-    story.send('profile/save')
+  function getSentPicture(save = () => story.send('profile/save')) {
+    save()
     const { params, answer } = story.take('upsert-org-user')
     answer(anOrgUser({ profile_pic_url: 'old.png', ...params.orgUser } as OrgUser))
     return params.orgUser.profile_pic_url
   }
   story.send('uploads/add', target, anId(1), { fileId: anId(1) })
-  expect(getSentPicture()).toBeUndefined()
+  expect(getSentPicture(() => type(story, 'name', 'Ann Lee'))).toBeUndefined()
   story.take('upload-file').fail()
   expect(getSentPicture()).toBeUndefined()
   story.send('uploads/add', target, anId(2), { fileId: anId(2) })
