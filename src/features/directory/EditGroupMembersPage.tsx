@@ -22,7 +22,7 @@ export function EditGroupMembersPage() {
     if (orgId) dispatch('mg-webui.views.directory/search-members', orgId, text)
   }, [orgId])
   if (!orgId || !editor) return null
-  const { group, filt, filterFocused, orgUserQuery, isSaving } = editor
+  const { group, filt, filterFocused, orgUserQuery, saveId } = editor
   const found = (orgUserQuery.orgUsers ?? []).map(({ user_id }) => user_id).filter((id) => !group.user_ids.has(id))
   const setMember = (userId: Uuid, isMember: boolean) => () =>
     dispatch('directory/set-group-member', orgId, userId, isMember)
@@ -32,7 +32,7 @@ export function EditGroupMembersPage() {
       cancelLabel="Back"
       saveLabel="Create group"
       canSave={group.user_ids.size > 0}
-      isSaving={isSaving}
+      isSaving={saveId !== undefined}
       onSave={() => dispatch('upsert-edit-group', orgId)}
     />
   )

@@ -41,7 +41,7 @@ function Fields({ deadline, isPreview }: { deadline: Date; isPreview: boolean })
           `⛔️ Will use the previous deadline of ${formatDate(previous)} ${formatHourMinute(previous)} unless provided.`}
       </Status>
       <Status className="alert alert-warning">
-        {deadline < now && (
+        {deadline <= now && (
           <>
             ⚠️ The deadline for this poll is in the past.
             <br />

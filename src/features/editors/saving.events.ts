@@ -13,7 +13,7 @@ import { isTopView } from '../../state/viewStack'
 import { isInEditor, leaveEditor } from '../../widgets/navigation/editorPages.events'
 import { getAddressees, toAddition } from './addressees'
 import { findEditor, getEditorId, isChangeable, isReadyToSubmit } from './conversationEditor'
-import { isValidPoll, toPollToSend } from './editedPoll'
+import { findDeadline, isValidPoll, toPollToSend } from './editedPoll'
 import { getNewestParts, getParts, noParts, type Parts } from './parts'
 import { fail, findEditorOf, type Save, withLock, withoutLock, withPartsSent } from './save'
 import { update } from './updating.events'
@@ -105,7 +105,13 @@ onEvent('group-chat-editor/save!', (inputs) => submit(inputs))
 
 onEvent('poll-editor/save!', (inputs) => {
   const { poll } = findSelectedOrgState(inputs.state)?.pollEditor ?? {}
-  return poll && isValidPoll(poll) && submit(inputs, poll)
+  if (!poll || !isValidPoll(poll)) return undefined
+  // People close a poll by its deadline. But a new one would be closed before anybody could vote.
+  const deadline = findDeadline(poll)
+  const isClosed = deadline !== undefined && deadline <= inputs.now
+  return isClosed && findEditor(inputs.state)?.activity === 'create'
+    ? { dispatch: ['warn', { level: 'warning', message: 'The deadline for this poll is in the past' }] }
+    : submit(inputs, poll)
 })
 
 onEvent('conversation-editor/rx-failure', ({ state }, save, failure) => fail(state, save, failure))

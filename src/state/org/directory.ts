@@ -87,7 +87,8 @@ const EditedGroupSchema = closedRecord({
 
 const EditGroupViewSchema = closedRecord({
   group: EditedGroupSchema,
-  isSaving: unsaved(boolean, false),
+  /** Names the save that the editor waits for. The reply to an earlier one may come while another group is edited. */
+  saveId: unsaved(v.optional(uuid)),
   showMembers: onlyInFiles(boolean),
   filt: v.nullable(string),
   filterFocused: boolean,
@@ -165,7 +166,6 @@ export const initialDirectoryBranches: Fields<typeof directoryBranches> = {
       user_ids: new Set(),
       updated_at: null,
     },
-    isSaving: false,
     showMembers: false,
     filt: null,
     filterFocused: true,

@@ -39,7 +39,11 @@ export function useTextInput<Element extends HTMLInputElement | HTMLTextAreaElem
   const [defaultValue] = useState(initialValue ?? '')
 
   useLayoutEffect(() => {
-    if (autoFocus) ref.current?.focus()
+    const field = ref.current
+    if (!autoFocus || !field) return
+    field.focus()
+    // Most people go on writing. Fields for addresses and numbers have no caret that can be set.
+    if (field.selectionStart !== null) field.setSelectionRange(field.value.length, field.value.length)
   }, [autoFocus, ref])
 
   function onKeyDown(event: KeyboardEvent<Element>) {
