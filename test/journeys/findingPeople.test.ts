@@ -79,7 +79,8 @@ test('Ann changes her name and picture, and finds them changed after a reload', 
 
   await expectAccessible(page)
   await page.getByRole('link', { name: /^Name/ }).click()
-  await page.getByRole('textbox', { name: 'Name' }).fill('Ann Berg')
+  await expect(page.getByRole('textbox', { name: 'Name' })).toBeFocused()
+  await page.keyboard.type('-Berg')
   await ann.goBack()
   await expect(page.getByText('Updated profile')).toBeVisible()
   await page.getByRole('link', { name: /^@username/ }).click()
@@ -90,7 +91,7 @@ test('Ann changes her name and picture, and finds them changed after a reload', 
 
   await page.reload()
   await openOwnProfile()
-  await expect(page.getByRole('heading', { name: 'Ann Berg', exact: true })).toBeVisible()
+  await expect(page.getByRole('heading', { name: 'Ann Lindqvist-Berg', exact: true })).toBeVisible()
   await expect(page.locator('.profile-username')).toHaveText('@berg')
   await expect(page.locator('.profile-top img')).toHaveAttribute('src', source)
 })

@@ -56,8 +56,9 @@ function Header({ editor, subject, canEdit, ...saving }: Omit<Props, 'children'>
     )
   }
   const isNew = editor.activity === 'create'
+  // What is being saved cannot be taken back, but nobody has to wait for it.
   const back =
-    !isNew && editor.returnToPreview
+    !isNew && editor.returnToPreview && !editor.inflight
       ? { cancel: ['conversation-editor/switch-to-preview-mode'] satisfies AppEvent }
       : { cancelLabel: 'Back' }
   return (
