@@ -10,7 +10,7 @@ import type { Uuid } from '../../model/schema'
 import { findRecord } from '../../state/cache'
 import { tryLaterWarning } from '../../state/notices'
 import { editedGroup, getGroupPart } from '../../state/org/directory'
-import { findStored, withFailed, withReceived, withSent } from '../../state/org/edits'
+import { findStored, withFailed, withReceived } from '../../state/org/edits'
 import { findOrgState, updateOrgState } from '../../state/org/orgState'
 import { findViewer } from '../../state/org/people'
 import { definePictureTarget } from '../../state/uploadTargets'
@@ -22,7 +22,7 @@ import {
   initialEditor,
   isAwaited,
   unlock,
-  withEditor,
+  withGroupSent,
   withNewEditor,
 } from './groupEditor'
 
@@ -94,9 +94,7 @@ onEvent('upsert-group-photo', ({ state, newId }, orgId) => {
   const sent = getGroupPart(group)
   const save = { orgId, saveId: newId() }
   return {
-    state: updateOrgState(withEditor(state, orgId, { saveId: save.saveId }), orgId, () =>
-      withSent(org, editedGroup, sent),
-    ),
+    state: withGroupSent(state, save, sent),
     api: {
       operation: 'update-group',
       params: { orgId, group },
@@ -132,9 +130,9 @@ onEvent('directory/rx-group-photo', ({ state }, save, sent, reply) => {
   ]
 })
 
-onEvent('directory/rx-fail-save-group', ({ state }, save, sent, failure) => ({
-  state: isAwaited(state, save)
-    ? updateOrgState(unlock(state, save), save.orgId, (org) => withFailed(org, editedGroup, sent, failure))
-    : state,
-  dispatch: ['warn', tryLaterWarning],
-}))
+onEvent('directory/rx-fail-save-group', ({ state }, save, sent, failure) => [
+  isAwaited(state, save) && {
+    state: updateOrgState(unlock(state, save), save.orgId, (org) => withFailed(org, editedGroup, sent, failure)),
+  },
+  { dispatch: ['warn', tryLaterWarning] },
+])

@@ -4,7 +4,7 @@ import { withBranch } from '../../core/values'
 import { isPlaceholderPath } from '../../model/files/uploadPlaceholder'
 import type { Uuid } from '../../model/schema'
 import { editedGroup, initialDirectoryBranches, isPictureChanged } from '../../state/org/directory'
-import { withoutEdit } from '../../state/org/edits'
+import { withoutEdit, withSent } from '../../state/org/edits'
 import { findOrgState, type OrgState, updateOrgState } from '../../state/org/orgState'
 
 export type EditGroupView = OrgState['editGroupView']
@@ -31,6 +31,11 @@ export interface GroupSave {
 
 export function isAwaited(state: State, { orgId, saveId }: GroupSave): boolean {
   return findOrgState(state, orgId)?.editGroupView.saveId === saveId
+}
+
+/** The editor is locked until the reply. */
+export function withGroupSent(state: State, { orgId, saveId }: GroupSave, sent: object): State {
+  return updateOrgState(withEditor(state, orgId, { saveId }), orgId, (org) => withSent(org, editedGroup, sent))
 }
 
 export function unlock(state: State, save: GroupSave): State {
