@@ -3,14 +3,18 @@
 import * as v from 'valibot'
 import { onEffect, provideInput } from '../core/events'
 import { log } from '../core/log'
+import { extend } from '../model/derive'
 import { AuthTokenSchema } from '../model/people/user'
-import { boolean, closedRecord, type Infer, parse, string, type Uuid } from '../model/schema'
+import { boolean, closedRecord, type Infer, parse, string, type Uuid, uuid } from '../model/schema'
 import { findSiteToken } from './signInLinks.effects'
 import { decodeTagged, encodeKeyword, encodeTagged } from './taggedJson'
 
+/** With the org in which the last start began, and in which the next one most likely will. */
+const StoredSignInSchema = extend(AuthTokenSchema, { 'first-org-id': v.optional(uuid) })
+
 const AuthStoreSchema = closedRecord({
   id: v.nullable(string),
-  'auth-user': v.nullable(AuthTokenSchema),
+  'auth-user': v.nullable(StoredSignInSchema),
   'skip-offline?': v.optional(boolean),
   /** A phone notes whom it has signed out until the service has heard. The app may end first. */
   'signed-out': v.optional(closedRecord({ token: string, 'device-token': v.nullable(string) })),

@@ -33,7 +33,7 @@ export interface FetchOptions extends Partial<WindowListQuery> {
 
 export interface Reply<Item> extends Page<Item> {
   /** The number of the fetch that the reply answers. A reply that never had a fetch replaces what is shown. */
-  fetchNumber?: number
+  fetchNumber?: number | undefined
 }
 
 /** How many rows above the reader are fetched again too, so that scrolling up a little does not wait for a page. */
