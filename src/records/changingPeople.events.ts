@@ -75,7 +75,7 @@ onEvent('mg-webui.views.profile/update-profile', ({ state }, { org_id, user_id, 
 onEvent('profile/rx-newest', ({ state }, orgId, userId, [newest]) =>
   newest
     ? send(orgId, userId, getSaves(state, orgId, userId)[0], newest)
-    : { dispatch: ['profile/rx-fail-update', orgId, userId, { kind: 'ajax' }] },
+    : { dispatch: ['profile/rx-fail-update', orgId, userId, { kind: 'no-record' }] },
 )
 
 onEvent('mg-webui.views.profile/rx-update-profile-response', ({ state }, orgId, saved) => {
