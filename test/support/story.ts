@@ -27,6 +27,7 @@ import { anAuthToken, anOrg, anOrgUser, benId, orgId } from './records'
 type Name = keyof Operations
 
 export const serverError: ApiFailure = { kind: 'http', status: 500, statusText: '', headers: {} }
+export const noAnswer: ApiFailure = { ...serverError, status: 0 }
 export const notFound: ApiFailure = { ...serverError, status: 404 }
 export const conflict: ApiFailure = { ...serverError, status: 409 }
 /** Points to what an earlier attempt has created, and may name it. */

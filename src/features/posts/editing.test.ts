@@ -3,7 +3,7 @@ import { describe, expect, test } from 'vitest'
 import { setMediaHosts } from '../../../test/support/mediaHosts'
 import { startWithNews } from '../../../test/support/news'
 import { aConversation, anId, benId, orgId } from '../../../test/support/records'
-import { conflict, notFound, restartStory, type Story, seeOther } from '../../../test/support/story'
+import { conflict, noAnswer, notFound, restartStory, type Story, seeOther } from '../../../test/support/story'
 import { toJson } from '../../core/json'
 import { getState } from '../../core/store'
 import { read } from '../../core/subscriptions'
@@ -297,6 +297,15 @@ describe('a Share without an answer, whose editor was closed,', () => {
     again.fail(conflict)
     story.wait(60_000)
     expect([getText(), getFailureCount(), holdsUnsaved(getState())]).toEqual([null, 0, false])
+  })
+
+  test('leaves within seconds once requests get through again, however long they did not', () => {
+    const story = startWithNews([])
+    shareForCrew(story, 'Drill at two').fail(noAnswer)
+    for (let left = 20; left > 0; left--) {
+      story.wait(4000)
+      story.take('create-newsfeed-post').fail(noAnswer)
+    }
   })
 
   test.each([
