@@ -87,6 +87,14 @@ export function editing(world: World): Part {
     choices.giveUp()
   }
 
+  function leaveDuringSave() {
+    const form = findForm()
+    if (!form?.isLocked(getOrg())) return
+    const text = form.read(getOrg())
+    send(...form.leave)
+    giveUp(text)
+  }
+
   function takeBack() {
     const form = findForm()
     if (!form || form.isLocked(getOrg()) || !opened) return
@@ -113,6 +121,11 @@ export function editing(world: World): Part {
   return {
     steps: {
       'Ann begins a post': (pick) => begin(['newsfeed/create-adhoc-post', { asAnnouncement: pick % 3 === 0 }]),
+      'Ann shares a post, and does not wait for it': () => {
+        begin(['newsfeed/create-adhoc-post'])
+        save()
+        leaveDuringSave()
+      },
       'Ann begins a group chat': () =>
         begin(['group-chat-editor/start-new-conversation', { addressees: [['user', userIds.ben]] }]),
       'Ann begins a poll': beginPoll,
@@ -200,13 +213,7 @@ export function editing(world: World): Part {
         await comeToRest()
         giveUp(text)
       },
-      'Ann leaves the editor during a save': () => {
-        const form = findForm()
-        if (!form?.isLocked(getOrg())) return
-        const text = form.read(getOrg())
-        send(...form.leave)
-        giveUp(text)
-      },
+      'Ann leaves the editor during a save': leaveDuringSave,
     },
 
     async finish() {

@@ -92,6 +92,13 @@ export function writing(world: World): Part {
         type()
         submit()
       },
+      'Ann comments on a post': (pick) => {
+        const row = pickFavourite(reader.turnTo('posts'), pick)
+        if (!row) return
+        send('newsfeed/see-all-comments', row.org_id, row.conversation_id)
+        type()
+        submit()
+      },
       'Ann begins to change a message': change,
       'Ann changes a message': (pick) => {
         change(pick)
