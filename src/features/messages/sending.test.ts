@@ -3,6 +3,7 @@ import { aMessageFrame, chat, getShownBodies, nth, openChat, startInChat } from 
 import { anId, annId, anOrgUser, chatId } from '../../../test/support/records'
 import {
   aSignedInState,
+  noAnswer,
   notFound,
   restartStory,
   type Story,
@@ -110,7 +111,6 @@ describe('sending', () => {
 })
 
 describe('messages in a row', () => {
-  const noAnswer = { ...serverError, status: 0 }
   const getStates = () => getInflight().map(({ state }) => state)
 
   function sendInARow(...bodies: string[]): Story {
