@@ -9,7 +9,7 @@ import {
   range,
   startInChat,
 } from '../../../test/support/chat'
-import { anId, aParticipant, benId, chatId, orgId } from '../../../test/support/records'
+import { anId, annId, aParticipant, benId, chatId, orgId } from '../../../test/support/records'
 import { notFound, type Story, startStory } from '../../../test/support/story'
 import { provideInput } from '../../core/events'
 import { getState } from '../../core/store'
@@ -91,9 +91,12 @@ test('the read position is reported once, and never moves back', () => {
 
 test('a newest page that is all unread never shows: the page after the last read message is fetched instead', () => {
   const story = startInChat(page(1, 3))
-  provideInput('newestVisibleMessageId', () => anId(3))
-  story.send('winlist/find-visible-in-viewport')
-  story.take('record-last-seen-message-in-conversation').fail()
+  const readUpTo = (n: number) => {
+    provideInput('newestVisibleMessageId', () => anId(n))
+    story.send('winlist/find-visible-in-viewport')
+    story.take('record-last-seen-message-in-conversation').fail()
+  }
+  readUpTo(3)
   story.send('conversations/close-conversation', ...chat)
 
   openChat(story).answer(page(176, 200))
@@ -104,9 +107,16 @@ test('a newest page that is all unread never shows: the page after the last read
   call.answer(page(4, 28))
   expect(getShownBodies()).toBe(numbers(1, 28))
 
+  // Ben writes again. That is still unread at the end of what is loaded.
+  const count = { org_id: orgId, object_type: 'conversation', object_id: chatId, notification_count: 1 }
+  story.send('user-notifications-updated', [{ ...count, notification_user_id: annId }])
+  readUpTo(28)
+  expect(read('org-total-notifications')[orgId]).toBe(1)
+
   story.send('messages/jump-to-latest', ...chat)
-  story.take('get-messages-in-conversation').answer(page(176, 200))
-  expect(getShownBodies()).toBe(numbers(176, 200))
+  story.take('get-messages-in-conversation').answer(page(177, 201))
+  expect(getShownBodies()).toBe(numbers(177, 201))
+  story.take('clear-auth-user-notification-count')
 })
 
 test('somebody is typing until six seconds after the last word of it', () => {

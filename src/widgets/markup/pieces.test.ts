@@ -51,7 +51,8 @@ test.each(['a', 'a.', 'a-', 'a@', '1.'])('a huge word of %j does not stall the p
   const word = `${unit.repeat(100_000)}@(`
   const start = performance.now()
   expect(splitIntoPieces(word)).toEqual([word])
-  expect(performance.now() - start).toBeLessThan(1000)
+  // A sound pattern takes milliseconds, or a second on a busy machine. One that stalls takes ten seconds and more.
+  expect(performance.now() - start).toBeLessThan(5000)
 })
 
 test('a preview takes the start of a text, and a long text loses nothing but makes few nodes', () => {
