@@ -1,6 +1,6 @@
 // Finding an account by what somebody types, and signing it in.
 import { randomUUID } from 'node:crypto'
-import { normalizeEmail, normalizePhone } from '../src/model/people/names'
+import { normalizeEmail, normalizePhone } from '../src/model/people/addresses'
 import type { OrgUser } from '../src/model/people/orgUser'
 import { type Account, type Data, isActive, type Login } from './data'
 import type { Call } from './routing'

@@ -1,7 +1,7 @@
 // The e-mail addresses, phone numbers and devices with which a person can sign in.
 import { DeregistrationSchema, RegistrationSchema } from '../../src/model/api/account'
 import { isEmailLike } from '../../src/model/onboarding/recoverLogin'
-import { normalizeEmail, normalizePhone } from '../../src/model/people/names'
+import { normalizeEmail, normalizePhone } from '../../src/model/people/addresses'
 import type { OrgUser } from '../../src/model/people/orgUser'
 import type { RegisteredSignIn } from '../../src/model/people/user'
 import { permissionKeys } from '../../src/model/permissions/keys'

@@ -1,8 +1,8 @@
 // Inviting a person, and listing, re-sending and revoking invitations.
 import { EmailInviteSchema, InviteAddressSchema, type PhoneAddress } from '../../src/model/onboarding/invite'
 import { isEmailLike } from '../../src/model/onboarding/recoverLogin'
+import { normalizeEmail, normalizePhone } from '../../src/model/people/addresses'
 import { countries } from '../../src/model/people/countries'
-import { normalizeEmail, normalizePhone } from '../../src/model/people/names'
 import type { OrgUser } from '../../src/model/people/orgUser'
 import { getInvitePermissions, type InviteAction } from '../../src/model/people/rights'
 import { findOtherOwner, isPhoneLike } from '../accounts'

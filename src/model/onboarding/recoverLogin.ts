@@ -1,6 +1,6 @@
 // What somebody who has lost their login fills in, and what the service answers.
 import * as v from 'valibot'
-import { removeInvisible } from '../people/names'
+import { removeInvisible } from '../people/addresses'
 import { anyMap, closedRecord, type Infer, keyword, nonEmptyString, parse, record, string, uuid } from '../schema'
 
 export const RecoverLoginDetailsSchema = closedRecord({

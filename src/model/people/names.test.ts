@@ -1,12 +1,5 @@
 import { expect, test } from 'vitest'
-import {
-  findDisplayName,
-  findUsernameBeside,
-  getLastName,
-  normalizeEmail,
-  normalizeName,
-  normalizePhone,
-} from './names'
+import { findDisplayName, findUsernameBeside, getLastName, normalizeName } from './names'
 
 test("a person's own name goes before the managed one, unless it is empty", () => {
   expect(findDisplayName({ name: 'Annie', managed_name: 'Ann Archer' })).toBe('Annie')
@@ -29,8 +22,6 @@ test.each([
   [getLastName, 'Ann  Archer', 'Archer'],
   [getLastName, 'Ann ', 'Ann'],
   [getLastName, '', ''],
-  [normalizeEmail, ' Ann@Example.org ', 'ann@example.org'],
-  [normalizePhone, ' +44 7700\u00a0900123 ', '+447700900123'],
 ])('%o makes of %j the text %j', (derive, text, derived) => {
   expect(derive(text)).toBe(derived)
 })

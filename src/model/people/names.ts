@@ -1,4 +1,4 @@
-// How a person's name and addresses are shown, sorted and searched.
+// How a person's name is shown, sorted and searched.
 import { toLabel } from '../text/display'
 import type { PartialOrgUser } from './orgUser'
 
@@ -35,21 +35,4 @@ export function findUsernameBeside(person: Names): string | undefined {
 
 export function getLastName(name: string): string {
   return name.trimEnd().split(/\s/).at(-1) ?? ''
-}
-
-export function normalizeEmail(address: string): string {
-  return address.trim().toLowerCase()
-}
-
-export function normalizePhone(number: string): string {
-  return removeWhitespace(number).toLowerCase()
-}
-
-export function removeWhitespace(text: string): string {
-  return text.replace(/\s/g, '')
-}
-
-/** Copied addresses and numbers may bring along unseen signs and special blanks. Real words need some of them. */
-export function removeInvisible(address: string): string {
-  return address.replace(/\p{Cf}/gu, '').replace(/\s/g, ' ')
 }

@@ -123,10 +123,10 @@ export const directoryBranches = {
     byGroup: unsaved(dictOf(uuid, groupsAndUsers), Dict.empty()),
     windowList: onlyInFiles(windowListOf({ sortKey: string, item: MemberWithEntitySchema })),
   }),
-  // Whom or what these two pages show. Here their view entries say so.
-  showGroupView: onlyInFiles(closedRecord({ selectedGroupId: v.nullable(uuid), showMembers: boolean })),
+  // Whom or what these two pages show, if an older version has saved them. Here their view entries say so.
+  showGroupView: closedRecord({ selectedGroupId: v.nullable(uuid), showMembers: onlyInFiles(boolean) }),
   editGroupView: EditGroupViewSchema,
-  showOrgUserView: onlyInFiles(closedRecord({ selectedUserId: v.nullable(uuid), chosenPicUrl: v.nullable(string) })),
+  showOrgUserView: closedRecord({ selectedUserId: v.nullable(uuid), chosenPicUrl: onlyInFiles(v.nullable(string)) }),
 }
 
 export const initialDirectoryBranches: Fields<typeof directoryBranches> = {

@@ -1,6 +1,6 @@
 // What all text fields share. They are uncontrolled: they get their text once, and a new `key` gives them another.
 import { type FormEvent, type KeyboardEvent, type RefObject, useLayoutEffect, useRef, useState } from 'react'
-import { removeInvisible } from '../../model/people/names'
+import { removeInvisible } from '../../model/people/addresses'
 
 export interface TextInputProps<Element> {
   initialValue?: string | null | undefined
