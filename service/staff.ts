@@ -1,13 +1,45 @@
 // Adding and changing the people of an org, and what has to follow when people come or go.
+import { omit } from '../src/model/derive'
 import { defaultGlobalMutePreferences } from '../src/model/notifications/mute'
 import { findDisplayName } from '../src/model/people/names'
-import { type OrgUser, OrgUserSchema } from '../src/model/people/orgUser'
+import { type OrgUser, OrgUserSchema, OrgUserUpdateSchema } from '../src/model/people/orgUser'
 import { refreshParticipants } from './conversationChanges'
 import { refreshHierarchy } from './hierarchy'
 import { check } from './http'
 import { getNameKeys } from './names'
 import type { OrgCall } from './routing'
 import { refreshTimelines } from './timelines'
+
+/** These come from other calls, from imports or from the service itself. All else in a record can be changed as it is. */
+const fieldsKeptFromUpdates = [
+  'org_id',
+  'user_id',
+  'sort_name',
+  'search_key',
+  'registered_email',
+  'registered_phone',
+  'org_email',
+  'location_id',
+  'function_id',
+  'staff_uid',
+  'external_id',
+  'managed_pic_url',
+  'present',
+  'active',
+  'redacted',
+  'first_seen',
+  'last_seen',
+  'start_date',
+  'updated_at',
+  'version',
+  'attrs',
+  'perms',
+  'password',
+  'password_confirmation',
+] as const
+
+export const FieldsForAdminsSchema = omit(OrgUserUpdateSchema, fieldsKeptFromUpdates)
+export const ProfileFieldsSchema = omit(FieldsForAdminsSchema, ['managed_name', 'auth_role', 'config'])
 
 export function newOrgUser(fields: Pick<OrgUser, 'org_id' | 'user_id'> & { name: string } & Partial<OrgUser>): OrgUser {
   return {

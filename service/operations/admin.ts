@@ -4,7 +4,7 @@ import { AdminActionSchema } from '../../src/model/admin/action'
 import { jobStatusCodes } from '../../src/model/admin/job'
 import { SearchQuerySchema } from '../../src/model/api/conversations'
 import { dayInMs } from '../../src/model/dates'
-import { pick, selectFields } from '../../src/model/derive'
+import { selectFields } from '../../src/model/derive'
 import { findDisplayName } from '../../src/model/people/names'
 import { type OrgUser, OrgUserUpdateSchema } from '../../src/model/people/orgUser'
 import { permissionKeys } from '../../src/model/permissions/keys'
@@ -16,16 +16,7 @@ import { getActiveOrgUsers, getOrgUser, type Job, takeTime } from '../data'
 import { Download, refuse } from '../http'
 import { bySortName, isFoundBy } from '../names'
 import { inOrg, type OrgCall, requirePermission } from '../routing'
-import { changeOrgUser, refreshStaff } from '../staff'
-
-const ManagedFieldsSchema = pick(OrgUserUpdateSchema, [
-  'name',
-  'managed_name',
-  'auth_role',
-  'feature',
-  'config',
-  'mute',
-])
+import { changeOrgUser, FieldsForAdminsSchema, refreshStaff } from '../staff'
 
 const monthInMs = 30 * dayInMs
 
@@ -117,7 +108,7 @@ export const adminRoutes = inOrg({
     const update = call.body(OrgUserUpdateSchema)
     const user = getOrgUser(call.data, call.org.id, update.user_id)
     requireGrantable(call, user.auth_role, update.auth_role ?? user.auth_role)
-    return changeOrgUser(user, selectFields(ManagedFieldsSchema, update))
+    return changeOrgUser(user, selectFields(FieldsForAdminsSchema, update))
   }),
 
   'POST org-users/:userId/reset-password': asAdmin((call) => {

@@ -1,42 +1,14 @@
 // Orgs, their people, and changing a profile.
 import { RatingSchema, ResumeSchema } from '../../src/model/api/account'
 import { PeopleByIdQuerySchema } from '../../src/model/api/directory'
-import { pick, selectFields } from '../../src/model/derive'
-import { type OrgUser, OrgUserUpdateSchema, ValidOrgUserUpdateSchema } from '../../src/model/people/orgUser'
+import { selectFields } from '../../src/model/derive'
+import { type OrgUser, ValidOrgUserUpdateSchema } from '../../src/model/people/orgUser'
 import { permissionKeys } from '../../src/model/permissions/keys'
 import { type Data, getOrgUser, isActive } from '../data'
 import { refuse } from '../http'
 import { bySortName } from '../names'
 import { inOrg, requirePermission, signedIn } from '../routing'
-import { changeOrgUser } from '../staff'
-
-const profileFields = [
-  'name',
-  'username',
-  'role',
-  'location',
-  'skill',
-  'phone_no',
-  'country_code',
-  'profile_pic_url',
-  'profile_text',
-] as const
-const ProfileFieldsSchema = pick(OrgUserUpdateSchema, profileFields)
-
-/** What people may change in their own record. Permissions and what the org manages are not among it. */
-const OwnFieldsSchema = pick(OrgUserUpdateSchema, [
-  ...profileFields,
-  'tz',
-  'default_lang',
-  'onboarded',
-  'tandcs_accepted',
-  'last_nps',
-  'dnd_flag',
-  'dnd_spec',
-  'snooze_until',
-  'mute',
-  'feature',
-])
+import { changeOrgUser, ProfileFieldsSchema } from '../staff'
 
 function getOwnOrgUsers(data: Data, me: string): OrgUser[] {
   return data.orgUsers.filter((orgUser) => orgUser.user_id === me && isActive(orgUser))
@@ -69,7 +41,7 @@ export const peopleRoutes = [
         return changeOrgUser(orgUser, selectFields(ProfileFieldsSchema, update))
       }
       if (update.password && update.password !== update.password_confirmation) refuse(400, 'The passwords differ')
-      changeOrgUser(orgUser, selectFields(OwnFieldsSchema, update))
+      changeOrgUser(orgUser, selectFields(ProfileFieldsSchema, update))
       if (update.password) call.login.account.password = update.password
       return orgUser
     },
