@@ -2,6 +2,8 @@
 import { onEvent } from '../core/events'
 import { withBranch } from '../core/values'
 import { type ApiFailure, isUnauthorized } from '../model/api/failure'
+import { isWithin } from '../model/dates'
+import { freshForMs } from '../state/cache'
 import { refusedTokenWarning } from '../state/notices'
 
 declare module '../core/events' {
@@ -9,6 +11,8 @@ declare module '../core/events' {
     pause: []
     /** The app itself or the network is back. */
     resume: []
+    /** Somebody looks at the page in a browser again, after some minutes or after days. */
+    'return-to-page': []
     'finish-resume': [wasOpenedBySignInLink: boolean]
     /** The token stands under its name, so that the log hides it. */
     'mg-webui.platform.universal-links/force-retrieve-user': [link: { token: string }]
@@ -30,6 +34,12 @@ onEvent('resume', ({ state }) => ({
   dispatchAll: [['record-resume'], ['restore-conversation-edit-messages']],
   awaitOpenedLink: { ok: ['finish-resume'] },
   hideSplashScreen: { delay: splashAfterResumeMs },
+}))
+
+// The live stream tells of messages, but not of new names, rights and settings. A phone asks for those whenever the app is
+// resumed. A browser's page may stay open for days, and asks when somebody comes back to it and they have grown old.
+onEvent('return-to-page', ({ streamSince, now }) => ({
+  dispatch: [isWithin(freshForMs, streamSince, now) ? 'record-resume' : 'resume'],
 }))
 
 onEvent('finish-resume', (_, wasOpenedBySignInLink) => [

@@ -78,7 +78,8 @@ export function asStale<Entry extends Fetched<unknown>>(
   return cache.with(known.map((id) => [id, { ...(cache.get(id) as Entry), fetchedAt: undefined }]))
 }
 
-const freshForMs = 1800 * 1000
+/** How long a record is good for, unless the live stream brings a newer one. */
+export const freshForMs = 1800 * 1000
 
 /** The distinct ids whose records are missing or old enough to be fetched again. */
 export function getStaleIds(cache: Dict<Fetched<unknown>>, ids: Iterable<Uuid | null | undefined>, now: Date): Uuid[] {

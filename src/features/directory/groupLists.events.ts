@@ -27,6 +27,7 @@ declare module '../../core/events' {
 
 defineList('directory-groups', {
   home: 'start',
+  changesSilently: true,
   read: (state, [, orgId, which]) => findOrgState(state, orgId)?.directoryView[which] ?? undefined,
   write: (state, [, orgId, which], list) =>
     updateOrgState(state, orgId, (org) => withBranch(org, 'directoryView', { [which]: list })),

@@ -35,7 +35,7 @@ function getLists(org: OrgState, depth: Depth) {
 
 defineList('group-members', {
   home: 'start',
-  ignoresStream: true,
+  changesSilently: true,
   read: (state, [, orgId, groupId, depth]) => {
     const org = findOrgState(state, orgId)
     return org && getLists(org, depth).get(groupId)

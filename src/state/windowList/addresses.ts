@@ -36,8 +36,8 @@ interface ListKind<Address, Item> {
   ask(address: Address, fetch: ListFetch): AppEvent
   /** Such a record has no row, but a page may hold it. */
   isDeleted?(item: Item): boolean
-  /** No live frame changes such a list, so it is not fetched again after a lost stream. */
-  ignoresStream?: true
+  /** No live frame tells of a change to such a list, so it is fetched again whenever it is opened. */
+  changesSilently?: true
 }
 
 const kinds = new Map<string, ListKind<ListAddress, unknown>>()
@@ -53,10 +53,13 @@ function getKind<A extends ListAddress>(address: A): ListKind<A, ItemAt<A>> {
 
 /** A list learns of a lost stream here, when it is next looked at, so nobody has to know all lists that there are. */
 export function findList<A extends ListAddress>(state: State, address: A): WindowList<ItemAt<A>> | undefined {
-  const { read, ignoresStream } = getKind(address)
-  const list = read(state, address)
+  const list = getKind(address).read(state, address)
   const { streamNumber } = state.windowList
-  return !list || ignoresStream || list.streamNumber === streamNumber ? list : withLostStream(list, streamNumber)
+  return !list || list.streamNumber === streamNumber ? list : withLostStream(list, streamNumber)
+}
+
+export function changesSilently(address: ListAddress): boolean {
+  return getKind(address).changesSilently === true
 }
 
 /** Live changes may have been missed. Every list is fetched again, at once if it is on screen, else when it is shown. */

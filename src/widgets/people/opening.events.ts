@@ -1,11 +1,10 @@
 // What a tap on a person or a group leads to: their page, or a private conversation.
 import { onEvent, onOpening } from '../../core/events'
-import { withFields } from '../../core/values'
 import type { ConversationWithRelated } from '../../model/conversations/conversation'
 import { isUserAddressable } from '../../model/people/reach'
 import type { Uuid } from '../../model/schema'
 import { findRecord } from '../../state/cache'
-import { findSelectedOrgState, updateOrgState } from '../../state/org/orgState'
+import { findSelectedOrgState } from '../../state/org/orgState'
 import { sumCounts } from '../../state/unreadCounts'
 import { describePlace, pushView } from '../../state/viewStack'
 
@@ -51,15 +50,10 @@ onOpening('mg-webui.markup.mentions/show-profile', ({ state: { selectedOrgId: or
   orgId === null ? undefined : { dispatch: ['push-directory-show-org-user-view', orgId, userId] },
 )
 
-onOpening('push-directory-show-group-view', ({ state }, orgId, groupId) => {
-  const emptied = updateOrgState(state, orgId, ({ groupMembersListView: view }) => ({
-    groupMembersListView: withFields(view, { byGroup: view.byGroup.set(groupId, undefined) }),
-  }))
-  return {
-    state: pushView(emptied, { view: 'directory-show-group-view', subjectId: groupId }),
-    fetchStale: { orgId, groups: [groupId], authUserGroups: [groupId] },
-  }
-})
+onOpening('push-directory-show-group-view', ({ state }, orgId, groupId) => ({
+  state: pushView(state, { view: 'directory-show-group-view', subjectId: groupId }),
+  fetchStale: { orgId, groups: [groupId], authUserGroups: [groupId] },
+}))
 
 onEvent('people/open-group', ({ state: { selectedOrgId: orgId, userNotifications } }, groupId) => {
   if (orgId === null) return undefined

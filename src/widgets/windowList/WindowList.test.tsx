@@ -2,12 +2,13 @@
 import { act } from 'preact/test-utils'
 import { createRoot } from 'react-dom/client'
 import { expect, test } from 'vitest'
-import { aFeedPost, anId, orgId } from '../../../test/support/records'
+import { aFeedPost, aGroup, anId, orgId } from '../../../test/support/records'
 import { notFound, startStory } from '../../../test/support/story'
 import { setLogWriter } from '../../core/log'
 import { getState, stateCell } from '../../core/store'
 import { showFrame } from '../../core/subscriptions'
 import type { ParticipantFeedPost } from '../../model/feeds/feedPost'
+import type { Group } from '../../model/groups/group'
 import { toEntryByLastMessage } from '../../state/org/conversationLists'
 import { withReply } from '../../state/windowList/addresses'
 import { WindowList } from './WindowList'
@@ -19,12 +20,14 @@ function Row({ item }: { item: ParticipantFeedPost }) {
   return <li>{item.conversation_id.slice(-1)}</li>
 }
 
-async function mount() {
+const conversations = <WindowList address={address} id="list" Row={Row} sections={[{ section: 'A', label: 'Early' }]} />
+
+const GroupRow = ({ item }: { item: Group }) => <li>{item.name}</li>
+
+async function mount(list = conversations) {
   const container = document.createElement('div')
   const root = createRoot(container)
-  await act(async () =>
-    root.render(<WindowList address={address} id="list" Row={Row} sections={[{ section: 'A', label: 'Early' }]} />),
-  )
+  await act(async () => root.render(list))
   return { container, unmount: () => act(async () => root.unmount()) }
 }
 
@@ -35,6 +38,22 @@ test('only a list that was never filled is fetched when shown, and leaving does 
   story.take('user-newsfeed').answer({ posts: [aFeedPost({ conversation_id: anId(7) })] })
   const { container, unmount } = await mount()
   expect(container.textContent).toBe('7')
+  await unmount()
+})
+
+test('groups are fetched again whenever they are shown, as nobody tells that one is new or has another name', async () => {
+  const story = startStory()
+  const groups = <WindowList address={['directory-groups', orgId, 'rootGroupsList']} id="list" Row={GroupRow} />
+  const list = await mount(groups)
+  story.take('get-root-groups-in-org').answer([aGroup({ id: anId(1), name: 'Deck' })])
+  await list.unmount()
+
+  const { container, unmount } = await mount(groups)
+  expect(container.textContent).toBe('Deck')
+  const [renamed, added] = [aGroup({ id: anId(1), name: 'Bridge' }), aGroup({ id: anId(2), name: 'Galley' })]
+  story.take('get-root-groups-in-org').answer([renamed, { ...added, sort_name: 'z' }])
+  await act(async () => showFrame())
+  expect(container.textContent).toBe('BridgeGalley')
   await unmount()
 })
 

@@ -2,6 +2,7 @@
 import { subscribe } from '../../core/bus'
 import { dispatch } from '../../core/events'
 import { isEqual } from '../../core/values'
+import { changesSilently } from '../../state/windowList/addresses'
 import { chooseDrawn } from './drawnRows'
 import { fetchWhatIsMissing } from './filling'
 import { type Commit, type Elements, ListScroller } from './ListScroller'
@@ -45,6 +46,10 @@ export function startScrollBehaviour(elements: Elements, viewpoint: Viewpoint, f
     dispatch('scroll-container/record-state', state)
     dispatch('window-list/scroll-container-event-scroll-stopped', scroll)
   })
+
+  // Whoever comes back to rows further down goes on reading there.
+  if (changesSilently(address) && typeof viewpoint.goal !== 'object')
+    dispatch('winlist/fetch', address, { point: 'replace' })
 
   function settle(commit = scroller.commit) {
     const hadGoal = viewpoint.goal !== undefined
