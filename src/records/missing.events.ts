@@ -2,7 +2,7 @@
 import { type AppEvent, onEvent } from '../core/events'
 import type { Missing } from '../model/api/partlyRead'
 import type { NotificationObjectType } from '../model/notifications/objectTypes'
-import { findRecord } from '../state/cache'
+import { asStale, findRecord } from '../state/cache'
 import { type OrgState, updateOrgState } from '../state/org/orgState'
 import { toGonePerson, withOrgUsers } from '../state/org/people'
 import { getUnread } from '../state/unreadCounts'
@@ -18,7 +18,9 @@ onEvent('records/rx-missing', ({ state, now }, orgId, kind, ids) => {
     // Nobody is gone who can ask.
     const others = ids.filter((id) => id !== state.user.authUser?.id)
     const toGone = (org: OrgState) => others.map((id) => toGonePerson(orgId, id, findRecord(org.orgUsers, id)))
-    return { state: updateOrgState(state, orgId, (org) => withOrgUsers(org, toGone(org), now)) }
+    const gone = updateOrgState(state, orgId, (org) => withOrgUsers(org, toGone(org), now))
+    // The service may have lacked them for a moment only, so whoever needs them asks again.
+    return { state: updateOrgState(gone, orgId, ({ orgUsers }) => ({ orgUsers: asStale(orgUsers, others) })) }
   }
   return {
     state: updateOrgState(state, orgId, ({ goneIds, conversations }) => ({

@@ -308,7 +308,7 @@ test('a late reply does not undo what the live stream has said of a conversation
   expect(getName()).toBe('After the loss')
 })
 
-test('people whom the service no longer has count as redacted, but nobody who can ask does', () => {
+test('people whom the service lacks count as redacted until they are next asked for, but nobody who can ask does', () => {
   const story = startStory()
   const caraId = anId(1)
   story.send('records/rx-missing', orgId, 'orgUsers', [annId, benId, caraId])
@@ -318,6 +318,9 @@ test('people whom the service no longer has count as redacted, but nobody who ca
     ['Ben Baker', true],
     ['Account redacted', true],
   ])
+  expect(
+    getStaleIds(getState().orgStates[orgId]?.orgUsers ?? Dict.empty(), [annId, benId, caraId], new Date()),
+  ).toEqual([benId, caraId])
 })
 
 test('what waits in groups and conversations that are gone is cleared, and recipients say that a group is missing', () => {
