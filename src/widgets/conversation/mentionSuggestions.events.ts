@@ -2,7 +2,7 @@
 import { type EffectsOnly, onEvent } from '../../core/events'
 import type { State } from '../../core/store'
 import { withBranch, withFields } from '../../core/values'
-import type { ApiFailure } from '../../model/api/failure'
+import { type ApiFailure, isOutOfReach } from '../../model/api/failure'
 import { type ConversationParticipant, getParticipantOrgUser } from '../../model/conversations/participant'
 import type { Timeline } from '../../model/feeds/timeline'
 import type { OrgUser } from '../../model/people/orgUser'
@@ -131,6 +131,7 @@ onEvent('mention-suggestions/rx-fail-suggestions', ({ state }, requestId, failur
   if (!answered) return undefined
   return [
     { state: shown ? withBranch(answered, 'mentionSuggestions', { limit: shown.length }) : answered },
-    { dispatch: ['report-api-failure', failure] },
+    // Whoever may post but see no news is refused the hashtags, and can write one all the same.
+    !isOutOfReach(failure) && { dispatch: ['report-api-failure', failure] },
   ]
 })

@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest'
 import { anId, annId, anOrgUser, aParticipant, benId, chatId, orgId } from '../../../test/support/records'
-import { type Story, startStory } from '../../../test/support/story'
+import { notFound, type Story, startStory } from '../../../test/support/story'
 import { onEffect } from '../../core/events'
 import { getState } from '../../core/store'
 import { read } from '../../core/subscriptions'
@@ -31,11 +31,13 @@ test('only the newest search counts, and the user is not offered', () => {
   expect(getMentions()).toEqual([])
 })
 
-test('a search that fails or finds nobody is over', () => {
+test('a search that fails, is refused or finds nobody is over, and only a failure is told', () => {
   const story = startStory()
   search(story, 'x').answer([])
   expect(getMentions()).toEqual([])
-  search(story, 'y').fail()
+  search(story, 'y').fail(notFound)
+  expect([getMentions(), getState().warnings]).toEqual([[], null])
+  search(story, 'z').fail()
   expect([getMentions(), getState().warnings?.length]).toEqual([[], 1])
 })
 
