@@ -39,7 +39,9 @@ export function useSideScrolling<Strip extends HTMLElement>() {
     if (!element) return undefined
     const onWheel = (event: WheelEvent) => {
       const isShort = element.scrollWidth <= element.clientWidth
-      if (isShort || event.ctrlKey || Math.abs(event.deltaY) <= Math.abs(event.deltaX)) return
+      // There the row scrolls away with the page; see the same query in `frames.css`.
+      const isWindowLow = matchMedia('(max-height: 20rem)').matches
+      if (isShort || isWindowLow || event.ctrlKey || Math.abs(event.deltaY) <= Math.abs(event.deltaX)) return
       event.preventDefault()
       step(Math.sign(event.deltaY))
     }
