@@ -148,6 +148,10 @@ test('zoomed to 400 %, the header of a list scrolls away and comes back, and eve
   await page.locator('#notifications').hover({ position: { x: 100, y: 10 } })
   await page.mouse.wheel(0, 150)
   await expect(page.getByRole('link', { name: 'Menu' })).not.toBeInViewport()
+  await getTab(page, 'News').click()
+  await page.getByRole('navigation', { name: 'Timelines' }).hover()
+  await page.mouse.wheel(0, 150)
+  await expect(page.getByRole('link', { name: 'Menu' })).not.toBeInViewport()
 
   const dan = await visit()
   await dan.page.setViewportSize({ width: 320, height: 200 })
