@@ -43,6 +43,7 @@ export function canFindUsers(state: State): boolean {
 
 defineList('directory-search', {
   home: 'start',
+  ignoresStream: true,
   read: (state, [, , depth]) => state.viewStack[depth]?.directory?.searchResultsList ?? undefined,
   write: (state, [, , depth], searchResultsList) => withDirectoryPage(state, depth, { searchResultsList }),
   ask: (address, { fetchNumber }) => ['directory/directory-search-list-results', address, fetchNumber],

@@ -40,6 +40,7 @@ provideInput('windowWidth', () => window.innerWidth)
 // A GIF's sort key is its position in the service's results, counted from 1: the offset of the page that follows it.
 defineList('gifs', {
   home: 'start',
+  ignoresStream: true,
   read: (state) => state.giphySearch.results.windowList,
   write: (state, _, windowList) =>
     withBranch(state, 'giphySearch', { results: { ...state.giphySearch.results, windowList } }),

@@ -30,6 +30,7 @@ const pageSize = 10
 
 defineList('uploads', {
   home: 'start',
+  ignoresStream: true,
   isDeleted: ({ status }) => status === 'deleted',
   read: (state, [, orgId]) => findOrgState(state, orgId)?.fileUploads.windowList,
   write: (state, [, orgId], windowList) =>

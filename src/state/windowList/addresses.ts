@@ -36,7 +36,9 @@ interface ListKind<Address, Item> {
   ask(address: Address, fetch: ListFetch): AppEvent
   /** Such a record has no row, but a page may hold it. */
   isDeleted?(item: Item): boolean
-  /** No live frame tells of a change to such a list, so it is fetched again whenever it is opened. */
+  /** Its owner asks for it anew each time, so it is not fetched again after a lost stream. */
+  ignoresStream?: true
+  /** The stream need not tell what colleagues change in such a list, so it is fetched again whenever it is opened. */
   changesSilently?: true
 }
 
@@ -53,9 +55,10 @@ function getKind<A extends ListAddress>(address: A): ListKind<A, ItemAt<A>> {
 
 /** A list learns of a lost stream here, when it is next looked at, so nobody has to know all lists that there are. */
 export function findList<A extends ListAddress>(state: State, address: A): WindowList<ItemAt<A>> | undefined {
-  const list = getKind(address).read(state, address)
+  const { read, ignoresStream } = getKind(address)
+  const list = read(state, address)
   const { streamNumber } = state.windowList
-  return !list || list.streamNumber === streamNumber ? list : withLostStream(list, streamNumber)
+  return !list || ignoresStream || list.streamNumber === streamNumber ? list : withLostStream(list, streamNumber)
 }
 
 export function changesSilently(address: ListAddress): boolean {

@@ -1,6 +1,7 @@
 // Keeps a window list, its scroll offset and the state in step: after every commit, and whenever the reader scrolls.
 import { subscribe } from '../../core/bus'
 import { dispatch } from '../../core/events'
+import { read } from '../../core/subscriptions'
 import { isEqual } from '../../core/values'
 import { changesSilently } from '../../state/windowList/addresses'
 import { chooseDrawn } from './drawnRows'
@@ -47,8 +48,10 @@ export function startScrollBehaviour(elements: Elements, viewpoint: Viewpoint, f
     dispatch('window-list/scroll-container-event-scroll-stopped', scroll)
   })
 
-  // Whoever comes back to rows further down goes on reading there.
-  if (changesSilently(address) && typeof viewpoint.goal !== 'object')
+  // Whoever comes back to rows further down goes on reading there. In an outage the old rows have to do: after it, every
+  // list is fetched again.
+  const isReturn = typeof viewpoint.goal === 'object'
+  if (changesSilently(address) && !isReturn && read('connected'))
     dispatch('winlist/fetch', address, { point: 'replace' })
 
   function settle(commit = scroller.commit) {
