@@ -22,10 +22,36 @@ test('the notice of an outage covers neither the first row nor the first field',
   }
   await service.startOutage()
   await expectAbove(page.locator('.row-title').first())
+  expect((await measure(page.getByRole('link', { name: 'Try now' }))).height).toBeGreaterThanOrEqual(24)
 
   await page.getByRole('link', { name: 'New conversation' }).click()
   await page.getByRole('button', { name: 'Group Chat' }).click()
   await expectAbove(page.getByPlaceholder('Topic of this conversation'))
+})
+
+test('in the list of chats what is new stands out, and the first message of a chat stands beside the field', async ({
+  visit,
+}) => {
+  const ann = await visit('ann')
+  const { page } = ann
+  const getWeight = (name: string) =>
+    ann
+      .conversation(name)
+      .locator('.row-title')
+      .evaluate((title) => Number(getComputedStyle(title).fontWeight))
+  await expect.poll(() => getWeight('Ben Adeyemi')).toBeGreaterThanOrEqual(600)
+  expect(await getWeight('Cara Doyle')).toBe(400)
+  await ann.open('Ben Adeyemi')
+  await ann.goBack()
+  await expect.poll(() => getWeight('Ben Adeyemi')).toBe(400)
+
+  await getTab(page, 'Find').click()
+  await page.getByPlaceholder(/^Find /).fill('yusuf')
+  await page.getByRole('link', { name: 'Yusuf Demir' }).click()
+  await page.getByRole('button', { name: 'Start Tolk' }).click()
+  await ann.send('Hello')
+  const message = await measure(ann.message('Hello'))
+  expect((await measure(ann.composer)).top - message.bottom).toBeLessThan(60)
 })
 
 test('the notice that one text of a profile was saved does not cover the next', async ({ visit }) => {

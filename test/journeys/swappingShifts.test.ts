@@ -38,6 +38,7 @@ test('Ben asks for a swap, Cara offers, Ben picks, and the manager approves', { 
   const shift = '05 Mar 2099, 10:00 - 18:00'
   await expect(swapRow(cara, shift)).toContainText('Deck crew needed at Skarvik harbour')
   await swapRow(cara, shift).click()
+  await expect(cara.page.getByText(`Ben Adeyemi: ${shift}`)).toBeVisible()
   await press(cara, 'Offer swap')
   await press(cara, 'Make offer')
   await expect(cara.page.getByText('You offered this swap...')).toBeVisible()
