@@ -105,6 +105,7 @@ export function createOrgUsers(start: Date): OrgUser[] {
   return staff.map(({ person, org, role, home, picture }) => {
     const locations = getLineage(home).filter(({ flavour }) => flavour === 'org_user__location_id')
     const functions = getLineage(home).filter(({ flavour }) => flavour === 'org_user__function_id')
+    const number = Object.keys(names).indexOf(person)
     const isNew = person === 'dan'
     const joined = getTime(isNew ? '0d 00:00' : '400d 09:00', start)
     return newOrgUser({
@@ -122,13 +123,13 @@ export function createOrgUsers(start: Date): OrgUser[] {
       location: locations[0]?.name ?? null,
       location_id: locations.map(({ key }) => groupIds[key]),
       function_id: functions.map(({ key }) => groupIds[key]),
-      staff_uid: String(1001 + Object.keys(names).indexOf(person)),
+      staff_uid: String(1001 + number),
       profile_pic_url: picture ? getPicturePath(picture) : null,
       onboarded: !isNew,
       tandcs_accepted: isNew ? null : joined,
       last_nps: isNew ? null : getTime(person === 'samira' ? '200d 12:00' : '10d 12:00', start),
       first_seen: isNew ? null : joined,
-      last_seen: isNew ? null : getTime('5m', start),
+      last_seen: isNew ? null : getTime(`${3 * number}m`, start),
       start_date: joined,
       updated_at: start,
       snooze_until: person === 'tomasz' ? new Date(start.getTime() + snoozeMs) : null,
