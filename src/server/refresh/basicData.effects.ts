@@ -5,7 +5,7 @@ import type { PartlyRead } from '../../model/api/partlyRead'
 import type { ParticipantFeedPost } from '../../model/feeds/feedPost'
 import type { Org } from '../../model/people/org'
 import type { OrgUser } from '../../model/people/orgUser'
-import type { AuthToken } from '../../model/people/user'
+import type { AuthToken, UserNotification } from '../../model/people/user'
 import type { Uuid } from '../../model/schema'
 import type { VersionInfo } from '../../model/versions'
 import { type Route, routeReply } from '../api.effects'
@@ -23,8 +23,8 @@ export interface AuthUserData {
   /** The id by which the service knows this device, and the push token that it was given. */
   registeredDeviceToken: string | null
   registeredPushToken: string | null | undefined
-  /** The conversations of the likely first org, as they were before the live stream opened. */
-  firstPage: { orgId: Uuid; posts: ParticipantFeedPost[] } | undefined
+  /** The conversations of the likely first org and what is unread, as they were before the live stream opened. */
+  firstPage: { orgId: Uuid; posts: ParticipantFeedPost[]; counts: PartlyRead<UserNotification> } | undefined
 }
 
 /** With what an earlier refresh has registered. */
@@ -65,7 +65,8 @@ async function registerDevice(user: AuthToken, start: Start): Promise<Registrati
 function findFirstPage(userId: Uuid, orgId: Uuid): Promise<AuthUserData['firstPage']> {
   const query = { sort: 'last-message-time', archived: 'no' } as const
   const page = operations['user-newsfeed']({ orgId, userId, feedTag: 'messages', query })
-  return page.then(({ posts }) => ({ orgId, posts })).catch(() => undefined)
+  const replies = Promise.all([page, operations['get-auth-user-notification-counts']({ userId })])
+  return replies.then(([{ posts }, counts]) => ({ orgId, posts, counts })).catch(() => undefined)
 }
 
 /** The requests that need the user's id. `cancel` closes the socket, whenever it opens. */

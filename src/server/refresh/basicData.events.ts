@@ -147,8 +147,10 @@ onEvent('rx-auth-user-data', ({ state, now, pageToken, userChan: installed }, ti
     next.selectedOrgId !== null
       ? { dispatch: ['refresh-org-user-data'] }
       : firstOrgId !== undefined && [
+          // The list shows by the counts what is new. If they came later, its rows would change before one's eyes.
+          firstPage && { dispatch: ['rx-auth-user-notification-counts', {}, firstPage.counts] },
           { dispatch: ['select-org', firstOrgId] },
-          // Something may have changed before the live stream opened, so entering the org fetches this page again.
+          // Something may have changed before the live stream opened, so entering the org fetches both again.
           firstPage?.orgId === firstOrgId && {
             dispatch: ['conversations/rx-recent-conversations', firstOrgId, { archived: false }, firstPage],
           },
