@@ -43,6 +43,7 @@ export const chats: Chat[] = [
     people: ['ben', 'ann', 'cara', 'samira', 'tomasz', 'yusuf'],
     unread: { ann: 2, cara: 1 },
     lines: [
+      ['1d 16:20', 'ben', 'For those who are not near the board today.', { picture: 'rota' }],
       ['1d 17:50', 'cara', 'Sunset from the bridge, no filter', { picture: 'sunset' }],
       [
         '1d 17:56',

@@ -75,6 +75,7 @@ export const posts: Post[] = [
     'This week’s menu hangs in every mess. Wednesday is pancake day.',
     {
       location: 'harbour',
+      picture: 'menu',
       reactions: [
         ['ann', 'like'],
         ['ben', 'like'],

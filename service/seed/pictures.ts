@@ -34,6 +34,21 @@ function seascape(sky: string, sun: string, sea: string): string {
   )
 }
 
+/** An upright photo of a notice. Whoever cuts it loses lines. */
+function notice(colour: string, title: string, lines: string[]): string {
+  const texts = lines.map((line, i) => `<text x="70" y="${190 + i * 62}" font-size="30">${line}</text>`)
+  return drawing(
+    480,
+    640,
+    `<path fill="#8d6f52" d="M0 0h480v640H0z"/>
+    <path fill="#fbf8f2" d="M36 30l410 8-6 576-412-8z"/>
+    <path fill="${colour}" d="M36 30l410 8-1 86-410-8z"/>
+    <circle cx="240" cy="42" r="9" fill="#c8452f"/>
+    <g font-family="sans-serif" fill="#1d2f38"><text x="70" y="96" font-size="38" fill="#fff">${title}</text>
+    ${texts.join('')}</g>`,
+  )
+}
+
 function emblem(colour: string): string {
   return drawing(
     96,
@@ -55,11 +70,35 @@ const pictures = {
   tomasz: portrait('#dde2ea', '#ecc3a2', '#8c8c88', '#2c3e5c', 256, 128),
   morning: seascape('#cfe6ef', '#fff3c4', '#2f7f98'),
   sunset: seascape('#f6c99f', '#e8772e', '#3d5a78'),
+  rota: notice('#13607a', 'Deck, next week', [
+    'Mon  Ben, Cara',
+    'Tue  Ben, Tomasz',
+    'Wed  Cara, Dan',
+    'Thu  Ben, Dan',
+    'Fri  Cara, Tomasz',
+    'Sat  Ben, Cara, Dan',
+    'Sun  Tomasz, Dan',
+  ]),
+  menu: notice('#3f6b4f', 'In the mess', [
+    'Mon  Pea soup',
+    'Tue  Fish cakes',
+    'Wed  Pancakes',
+    'Thu  Lentil stew',
+    'Fri  Cod and potatoes',
+    'Sat  Meatballs',
+    'Sun  Whatever is left',
+  ]),
   ferries: emblem(brandColours.ferries),
   museum: emblem(brandColours.museum),
 }
 
 export type Picture = keyof typeof pictures
+
+/** Width by height, which clients measure before they upload a picture. */
+export function getAspectRatio(picture: Picture): number {
+  const [, width, height] = pictures[picture].match(/width="(\d+)" height="(\d+)"/) ?? []
+  return Number(width) / Number(height)
+}
 
 export function getPicturePath(picture: Picture): string {
   return `${filePrefix}${picture}.svg`

@@ -1,5 +1,5 @@
 // Turns the sample texts into the records that the stand-in starts with.
-import { printMediaRef } from '../../src/model/conversations/mediaRef'
+import { printMediaRef, withAspectRatio } from '../../src/model/conversations/mediaRef'
 import type { Timeline } from '../../src/model/feeds/timeline'
 import type { Uuid } from '../../src/model/schema'
 import { raiseCount } from '../counts'
@@ -19,7 +19,7 @@ import { themeFiles } from './looks'
 import { addMedia } from './media'
 import { type Post, posts } from './news'
 import { createGroups, createOrgs, createOrgUsers, getStaffOf } from './people'
-import { createPictureFiles, getPicturePath, type Picture } from './pictures'
+import { createPictureFiles, getAspectRatio, getPicturePath, type Picture } from './pictures'
 import { createPoll, createShiftSwap } from './pollAndSwap'
 import { getTime, type Line } from './script'
 import { tolkappFiles } from './tolkapps'
@@ -76,7 +76,7 @@ function toUserIds(people: Person[]): Uuid[] {
 }
 
 function toMediaRefs(picture: Picture | undefined) {
-  return picture ? [{ type: 'image' as const, path: getPicturePath(picture) }] : null
+  return picture ? [withAspectRatio({ type: 'image', path: getPicturePath(picture) }, getAspectRatio(picture))] : null
 }
 
 function addChat(data: Data, chat: Chat, start: Date): void {

@@ -44,6 +44,6 @@ test.each<[string, Record<string, string>, isTidied?: boolean]>([
   await vi.advanceTimersByTimeAsync(1000)
   if (isTidied) Reflect.deleteProperty(files, fileUrl)
   await vi.advanceTimersByTimeAsync(10_000)
-  expect(await stored).toEqual({ path: '/b.jpg' })
+  expect(await stored).toEqual({ path: '/b.jpg', aspectRatio: 1 })
   expect(sent).toEqual(Array(3).fill({ token, type: 'image/jpeg' }))
 })

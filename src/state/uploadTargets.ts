@@ -5,7 +5,7 @@ import { definitions } from '../core/registry'
 import type { State } from '../core/store'
 import { isEqual } from '../core/values'
 import type { ApiFailure } from '../model/api/failure'
-import type { MediaRef } from '../model/conversations/mediaRef'
+import { type MediaRef, withAspectRatio } from '../model/conversations/mediaRef'
 import { addPlaceholder, addRef, findMediaType, findUploadId, withoutLocalThumbnail } from '../model/files/attachments'
 import {
   hasPlaceholder,
@@ -161,9 +161,9 @@ export function hasImagesToUpload({ libraryImages }: Attachments): boolean {
 
 /** What goes to the service: the finished references, then the library pictures that have been uploaded. */
 export function getRefsToSend({ refs, libraryImages }: Attachments): MediaRef[] {
-  const uploaded = libraryImages.flatMap(({ remotePath: path }) => {
+  const uploaded = libraryImages.flatMap(({ remotePath: path, aspectRatio }) => {
     const type = path && findMediaType(path)
-    return type ? [{ type, path }] : []
+    return type ? [withAspectRatio({ type, path }, aspectRatio)] : []
   })
   return uploaded.reduce(addRef, removePlaceholders(refs)).map(withoutLocalThumbnail)
 }

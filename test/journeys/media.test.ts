@@ -1,4 +1,5 @@
 import { randomUUID } from 'node:crypto'
+import { readFileSync } from 'node:fs'
 import { expect, type Route } from '@playwright/test'
 import { chatIds, orgIds } from '../../service/seed/ids'
 import { drawing } from '../../service/seed/pictures'
@@ -161,6 +162,33 @@ test('a picture that loads late moves nothing, and one far off screen is not loa
   await expect(ann.message('Just above').getByAltText('Picture')).toHaveJSProperty('naturalHeight', 900)
   expect(await measure()).toEqual(before)
   expect(held.map((route) => route.request().url())).toEqual([`${url}/files/late.png`])
+})
+
+test('an upright photo has its whole room before it loads, from wherever it was sent', async ({ visit }) => {
+  // Stored lying, four pixels by three, with the note that it is to be turned.
+  const buffer = readFileSync('test/support/turnedPhoto.jpg')
+  const content = `data:image/jpeg;base64,${buffer.toString('base64')}`
+  const [camera, library] = ['file:///camera/1.jpg', 'file:///library/2.jpg']
+  const phone = { files: { [camera]: content, [library]: content } }
+  const [ann, ben] = await Promise.all([visit('ann', { phone }), visit('ben')])
+  await ann.open('Ben')
+  await ben.open('Ann')
+  for (const { page } of [ann, ben]) await page.route(/\/files\/[^/]+$/, () => {})
+
+  async function expectUpright(reader: Person, text: string) {
+    const { width = 0, height = 0 } = (await reader.message(text).locator('.media-item').boundingBox()) ?? {}
+    expect(width / height).toBeCloseTo(3 / 4)
+  }
+  for (const [source, file] of Object.entries({ 'Take picture': camera, 'Choose pictures from library': library })) {
+    await ann.phone.set({ picks: [file] })
+    await pick(ann, source)
+    await expect(getThumbnails(ann)).toHaveCount(1)
+    await send(ann, source)
+    await expectUpright(ben, source)
+  }
+  await attach(ben, 'Choose picture or video file', [{ name: 'me.jpg', mimeType: 'image/jpeg', buffer }])
+  await send(ben, 'From a computer')
+  await expectUpright(ann, 'From a computer')
 })
 
 test('on a phone, a camera picture, a library picture and a recording go out, and a picture opens in the viewer', async ({

@@ -1,6 +1,6 @@
 // The row of a message that is on its way to the service, or that failed to get there.
 import { useSubscription } from '../../core/useSubscription'
-import type { MediaRef } from '../../model/conversations/mediaRef'
+import { withAspectRatio } from '../../model/conversations/mediaRef'
 import { getMessageMediaRefs } from '../../model/conversations/messageMedia'
 import { findDisplayName } from '../../model/people/names'
 import type { InflightMessage } from '../../state/org/messages'
@@ -14,9 +14,9 @@ import type { Place } from './storedMessages'
 export function InflightMessageItem({ state, message, ...place }: Place & InflightMessage) {
   const { body, reply_to: quote } = message
   const name = findDisplayName(useSubscription('auth-org-user') ?? {})
-  const pictures = (message.multiImageUpload?.libraryImages ?? []).flatMap(({ dataUrl, remotePath }): MediaRef[] => {
+  const pictures = (message.multiImageUpload?.libraryImages ?? []).flatMap(({ dataUrl, remotePath, aspectRatio }) => {
     const path = dataUrl ?? remotePath
-    return path ? [{ type: 'image', path }] : []
+    return path ? [withAspectRatio({ type: 'image', path }, aspectRatio)] : []
   })
   const refs = [...getMessageMediaRefs(message), ...pictures]
   const showsText = !!body?.trim() || refs.length === 0

@@ -53,12 +53,28 @@ export function printMediaRef(ref: MediaRef): string {
   return printEdn(source === undefined ? ref : { ...ref, [mediaSourceKey]: new Keyword(source) })
 }
 
+/**
+ * Tells the shape of an uploaded picture: width by height. Older clients pass over this field. A `width` and a `height`
+ * would make them load the original, and draw it in that size.
+ */
+export function withAspectRatio(ref: MediaRef, aspectRatio: number | undefined): MediaRef {
+  return { ...ref, ...(aspectRatio && { 'aspect-ratio': aspectRatio }) }
+}
+
 // The service checks none of the following fields, so each is read only when it holds what it should.
+
+const isPositive = (value: unknown): value is number => typeof value === 'number' && value > 0
+
+/** Of a picture that is to be drawn in a certain size, from its original. */
+export function findDrawnRatio(ref: MediaRef): number | undefined {
+  const [width, height] = [findField(ref, 'width'), findField(ref, 'height')]
+  return isPositive(width) && isPositive(height) ? width / height : undefined
+}
 
 /** Width by height. */
 export function findAspectRatio(ref: MediaRef): number | undefined {
-  const [width, height] = [findField(ref, 'width'), findField(ref, 'height')]
-  return typeof width === 'number' && typeof height === 'number' && width > 0 && height > 0 ? width / height : undefined
+  const ratio = findField(ref, 'aspect-ratio')
+  return isPositive(ratio) ? ratio : findDrawnRatio(ref)
 }
 
 export function findThumbnailUrl(ref: MediaRef): string | undefined {

@@ -1,6 +1,7 @@
 // The media references of something that is being written, from a file's upload to the form in which they are sent.
-import { findThumbnailUrl, type MediaRef } from '../conversations/mediaRef'
+import { findThumbnailUrl, type MediaRef, withAspectRatio } from '../conversations/mediaRef'
 import { findField, type Uuid } from '../schema'
+import type { StoredFile } from './fileUpload'
 import { documentTypes, findMimeType, imageTypes, videoTypes } from './mediaTypes'
 import { placeholderMediaRef } from './uploadPlaceholder'
 import { findVideoLink } from './videoLinks'
@@ -18,10 +19,10 @@ export function findMediaType(path: string): MediaRef['type'] | undefined {
   return mimeType && mimeTypesByMediaType.find(([, mimeTypes]) => mimeTypes.includes(mimeType))?.[0]
 }
 
-export function toUploadedRef(path: string, now: Date, thumbnailUrl?: string): MediaRef | undefined {
+export function toUploadedRef({ path, thumbnailUrl, aspectRatio }: StoredFile, now: Date): MediaRef | undefined {
   const type = findMediaType(path)
   const details = { 'updated-at': now, ...(thumbnailUrl && thumbnailUrl !== path && { 'thumbnail-url': thumbnailUrl }) }
-  return type && { type, path, ...details }
+  return type && withAspectRatio({ type, path, ...details }, aspectRatio)
 }
 
 export function findUploadId(ref: MediaRef): Uuid | undefined {

@@ -33,6 +33,8 @@ export const UploadReplySchema = oneOf(findUploadForm, {
 export interface StoredFile {
   path: string
   thumbnailUrl?: string | null | undefined
+  /** Width by height, of a picture. */
+  aspectRatio?: number | undefined
 }
 
 export const ListedUploadSchema = extend(FileUploadSchema, { updated_at: instant })

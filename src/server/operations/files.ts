@@ -1,6 +1,7 @@
 // Uploading files, and listing the user's earlier uploads.
 import { getState } from '../../core/store'
 import { findChosenFile, forgetChosenFile } from '../../device/fileChooser.effects'
+import { findShapeOfFile, findShapeOnPhone } from '../../device/pictureShape'
 import { lostFile } from '../../model/api/failure'
 import type { FilePageQuerySchema } from '../../model/api/files'
 import { FileUploadsReplySchema, type StoredFile, UploadReplySchema } from '../../model/files/fileUpload'
@@ -19,12 +20,12 @@ const pausesMs = [2000, 8000]
 /** `fileId` comes from the `chooseFiles` effect, and is good until the file is up. */
 type Chosen = { fileId: Uuid }
 
-async function uploadChosenFile(to: Path, fileId: Uuid): Promise<unknown> {
+async function uploadChosenFile(to: Path, fileId: Uuid): Promise<StoredFile> {
   const file = findChosenFile(fileId)
   if (!file) throw new ApiError('No such file was chosen', lostFile)
   const reply = await sendWithPauses((token) => uploadForm(to, file, token))
   forgetChosenFile(fileId)
-  return reply
+  return { ...toStoredFile(reply), aspectRatio: await findShapeOfFile(file) }
 }
 
 function uploadForm(to: Path, file: File, token: string | undefined): Promise<unknown> {
@@ -33,11 +34,12 @@ function uploadForm(to: Path, file: File, token: string | undefined): Promise<un
   return request('POST', to, { body, token, timeout: uploadTimeoutMs })
 }
 
-function uploadDeviceFile(to: Path, file: DeviceFile): Promise<unknown> {
-  return sendWithPauses(async (token) => {
+async function uploadDeviceFile(to: Path, file: DeviceFile): Promise<StoredFile> {
+  const reply = await sendWithPauses(async (token) => {
     const copy = await findCopyOfLost(file)
     return copy ? uploadForm(to, copy, token) : uploadFromDevice(to, file, token)
   })
+  return { ...toStoredFile(reply), aspectRatio: await findShapeOnPhone(file) }
 }
 
 async function sendWithPauses(send: (token: string | undefined) => Promise<unknown>): Promise<unknown> {
@@ -71,14 +73,13 @@ function toStoredFile(answer: unknown): StoredFile {
 }
 
 export const fileOperations = {
-  'upload-file': ({ fileId, ...user }: OfOrgUser & Chosen) =>
-    uploadChosenFile(belowOrgUser(user, path`files`), fileId).then(toStoredFile),
+  'upload-file': ({ fileId, ...user }: OfOrgUser & Chosen) => uploadChosenFile(belowOrgUser(user, path`files`), fileId),
 
   'upload-private-file': ({ orgId, fileId }: InOrg & Chosen) =>
-    uploadChosenFile(path`orgs/${orgId}/admin-console/upload`, fileId).then(toStoredFile),
+    uploadChosenFile(path`orgs/${orgId}/admin-console/upload`, fileId),
 
   'device-upload-file': ({ orgId, userId, ...file }: OfOrgUser & DeviceFile) =>
-    uploadDeviceFile(belowOrgUser({ orgId, userId }, path`files`), file).then(toStoredFile),
+    uploadDeviceFile(belowOrgUser({ orgId, userId }, path`files`), file),
 
   'get-org-user-file-uploads': ({ limit, before, after, ...user }: OfOrgUser & Infer<typeof FilePageQuerySchema>) =>
     request('GET', belowOrgUser(user, path`file-uploads`), { query: { limit, before, after } }).then(

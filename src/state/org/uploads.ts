@@ -16,7 +16,7 @@ import {
   type Uuid,
   uuid,
 } from '../../model/schema'
-import { idleOnRestore, onlyInFiles, restarted, storedEvent } from '../spelling'
+import { idleOnRestore, onlyInFiles, restarted, storedEvent, unsaved } from '../spelling'
 import { type Entry, initialReverseWindowList, toEntry, windowListOf } from '../windowList/windowList'
 
 const LibraryImageSchema = closedRecord({
@@ -25,6 +25,8 @@ const LibraryImageSchema = closedRecord({
   dataUrl: v.optional(string),
   /** Where the upload put it. */
   remotePath: v.optional(string),
+  /** Width by height. Older versions of the app refuse it in a file, so the upload tells it again. */
+  aspectRatio: unsaved(v.optional(v.number())),
   state: idleOnRestore(v.optional(keywordOf(['local', 'uploading', 'fail', 'infected', 'ok'])), 'uploading', 'local'),
 })
 export type LibraryImage = Infer<typeof LibraryImageSchema>

@@ -4,7 +4,7 @@ import { act } from 'preact/test-utils'
 import { afterEach, expect, test, vi } from 'vitest'
 import { setMediaHosts } from '../../../test/support/mediaHosts'
 import { defineSubscriptions } from '../../core/subscriptions'
-import type { MediaRef } from '../../model/conversations/mediaRef'
+import { type MediaRef, withAspectRatio } from '../../model/conversations/mediaRef'
 import { Media } from './Media'
 import { MediaThumbnail } from './MediaThumbnail'
 
@@ -36,6 +36,7 @@ const getAddresses = () =>
 test.each<[MediaRef & { width?: unknown; height?: unknown }, string[]]>([
   [{ type: 'image', path: 'soup/.jpg' }, [`${store}soup/640.jpg`]],
   [{ type: 'image', path: 'soup/.jpg', width: 800, height: 600 }, [`${store}soup/original.jpg`]],
+  [withAspectRatio({ type: 'image', path: 'soup/.jpg' }, 0.75), [`${store}soup/640.jpg`]],
   [{ type: 'image', path: 'soup/.jpg', width: 'wide', height: 0 }, [`${store}soup/640.jpg`]],
   [{ type: 'document', path: 'rota/.pdf' }, [`${store}rota/original.pdf`]],
   [{ type: 'document', path: 'data:text/html,<script>' }, []],

@@ -82,8 +82,8 @@ onEvent('multi-image-upload/upload-images', (inputs, target) => {
   }
 })
 
-onEvent('multi-image-upload/upload-ok', (inputs, target, fileUrl, { path }) => [
-  { state: updateImage(inputs, target, fileUrl, { state: 'ok', remotePath: path }) },
+onEvent('multi-image-upload/upload-ok', (inputs, target, fileUrl, { path, aspectRatio }) => [
+  { state: updateImage(inputs, target, fileUrl, { state: 'ok', remotePath: path, aspectRatio }) },
   isGoingUp(inputs, target, fileUrl) && { dispatch: ['multi-image-upload/upload-images', target] },
 ])
 

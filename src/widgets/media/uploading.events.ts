@@ -110,7 +110,7 @@ function settle(inputs: Inputs, { target, uploadId, source, previousPath }: Queu
     return isAwaited ? withPicture(state, target, file?.path ?? previousPath ?? null) : state
   }
   const ownThumbnail = 'thumbnailUrl' in source ? source.thumbnailUrl : undefined
-  const ref = file && toUploadedRef(file.path, now, file.thumbnailUrl || ownThumbnail)
+  const ref = file && toUploadedRef({ ...file, thumbnailUrl: file.thumbnailUrl || ownThumbnail }, now)
   return settleAttachments(inputs, target, (before) => ({ ...before, refs: endUpload(before.refs, uploadId, ref) }))
 }
 
