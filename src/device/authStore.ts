@@ -1,5 +1,5 @@
-// What outlasts a reload: who is signed in, the id they typed, and the phone's own setting. Without storage it lasts as
-// long as the page.
+// What outlasts a reload: who is signed in, the id they typed, and the phone's own setting. Without local storage it
+// lasts as long as the page.
 import * as v from 'valibot'
 import { onEffect, provideInput } from '../core/events'
 import { log } from '../core/log'
@@ -45,39 +45,37 @@ function parseStore(text: string | null): AuthStore {
 
 /**
  * Read anew each time, since other pages of the app write it too. But the site around a frame can name its user. That
- * sign-in stays in the frame's tab, where only the same name finds it: the frame shows nobody who was at that computer
- * before, and no site can change who is signed in in the app's own windows.
+ * sign-in lasts as long as the frame's page: the frame shows nobody who was at that computer before, and no site can
+ * change who is signed in in the app's own windows.
  */
 export function readAuthStore(): AuthStore {
   if (ofThisPage) return ofThisPage
+  if (findSiteToken() !== undefined) return emptyStore
   try {
-    const siteToken = findSiteToken()
-    if (siteToken === undefined) return parseStore(localStorage.getItem(storageKey))
-    const ofTab = parseStore(sessionStorage.getItem(storageKey))
-    return ofTab['auth-user']?.token === siteToken ? ofTab : emptyStore
+    return parseStore(localStorage.getItem(storageKey))
   } catch {
     log.warn('The auth store cannot be read')
     return emptyStore
   }
 }
 
-/** Whom "Log Out" in another tab has just signed out there. */
-export function findSignedOut({ key, storageArea, oldValue }: StorageEvent): Uuid | undefined {
-  const isOurs = key === storageKey && storageArea === localStorage && findSiteToken() === undefined
-  return isOurs && readAuthStore()['auth-user'] === null ? parseStore(oldValue)['auth-user']?.id : undefined
+/** Whom another tab has just signed out there. */
+export function findSignedOut({ key, oldValue }: StorageEvent): Uuid | undefined {
+  const isSignOut = key === storageKey && readAuthStore()['auth-user'] === null
+  return isSignOut ? parseStore(oldValue)['auth-user']?.id : undefined
 }
 
 export function writeAuthStore(store: AuthStore): void {
+  ofThisPage = store
+  if (findSiteToken() !== undefined) return
   // The record needs its time, and an invalid one could not be read back.
   const isWritable = !Number.isNaN(store['auth-user']?.updated_at.getTime())
   const encoded = encodeTagged(isWritable ? store : { ...store, 'auth-user': null }, isUserId)
-  const isNamedBySite = findSiteToken() !== undefined
-  ofThisPage = isNamedBySite ? store : undefined
   try {
-    const storage = isNamedBySite ? sessionStorage : localStorage
-    storage.setItem(storageKey, JSON.stringify(encoded))
+    localStorage.setItem(storageKey, JSON.stringify(encoded))
+    ofThisPage = undefined
   } catch {
-    ofThisPage = store
+    log.warn('The auth store cannot be written')
   }
 }
 

@@ -2,31 +2,38 @@
 // the next person at that computer may look into any tab, and go "Back" in each.
 import { dispatch } from '../core/events'
 import { getState } from '../core/store'
+import type { Uuid } from '../model/schema'
 import { findSignedOut, readAuthStore } from './authStore'
 
 const findUserId = () => getState().user.authUser?.id
+const findStoredId = () => readAuthStore()['auth-user']?.id
 
-/** The service may refuse this tab's sign-in only much later, or be out of reach. */
+/** What the user was writing waits for their next sign-in. */
+const endSignIn = () => dispatch('mg-webui.handlers.reset/logout-cont', 'invalid-token')
+
+/** Who was signed in here until another tab ended that sign-in. */
+let signedOutId: Uuid | undefined
+
 function onStorage(change: StorageEvent): void {
-  const userId = findSignedOut(change)
-  if (userId !== undefined && userId === findUserId()) dispatch('mg-webui.handlers.reset/logout-cont', 'invalid-token')
-}
-
-const setOpacity = (opacity: string) => document.documentElement.style.setProperty('opacity', opacity)
-
-/** "Back" brings a page as it was left. It stays hidden until it knows that its user is still the one who is signed in. */
-function onPageShow({ persisted }: PageTransitionEvent): void {
-  if (!persisted) return
-  if (readAuthStore()['auth-user']?.id !== findUserId()) {
-    dispatch('mg-webui.handlers.reset/logout-cont', 'invalid-token')
+  const userId = findUserId()
+  if (userId !== undefined && userId === findSignedOut(change)) {
+    // The service may refuse this tab's sign-in only much later, or be out of reach.
+    signedOutId = userId
+    endSignIn()
+  } else if (userId === undefined && signedOutId !== undefined && signedOutId === findStoredId()) {
+    // The same user is signed in again there, or that "Log Out" has failed.
     dispatch('initialise')
   }
-  // After the frame in which the views follow the state.
-  requestAnimationFrame(() => requestAnimationFrame(() => setOpacity('')))
+}
+
+/** "Back" can bring a page as it was left, while somebody else is signed in by now. */
+function onPageShow({ persisted }: PageTransitionEvent): void {
+  if (!persisted || findStoredId() === findUserId()) return
+  endSignIn()
+  dispatch('initialise')
 }
 
 export function followOtherPages(): void {
   window.addEventListener('storage', onStorage)
-  window.addEventListener('pagehide', () => setOpacity('0'))
   window.addEventListener('pageshow', onPageShow)
 }
