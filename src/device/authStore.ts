@@ -70,9 +70,10 @@ export function writeAuthStore(store: AuthStore): void {
   if (findSiteToken() !== undefined) return
   // The record needs its time, and an invalid one could not be read back.
   const isWritable = !Number.isNaN(store['auth-user']?.updated_at.getTime())
-  const encoded = encodeTagged(isWritable ? store : { ...store, 'auth-user': null }, isUserId)
+  const text = JSON.stringify(encodeTagged(isWritable ? store : { ...store, 'auth-user': null }, isUserId))
   try {
-    localStorage.setItem(storageKey, JSON.stringify(encoded))
+    // Another tab may just have written something newer, which this one does not see yet.
+    if (localStorage.getItem(storageKey) !== text) localStorage.setItem(storageKey, text)
     ofThisPage = undefined
   } catch {
     log.warn('The auth store cannot be written')
