@@ -69,16 +69,26 @@ test.each(openings)('%s opens a page, and does nothing else', (id) => {
   expect(done.filter((name) => !harmless.some((pattern) => pattern.test(name)))).toEqual([])
 })
 
-test.each(['push-conversations-show-messages-view', 'poll/push-results-view'] as const)(
-  "with another org's conversation, which this org could not show, %s opens nothing",
-  (id) => {
-    const signedIn = aSignedInState()
-    const otherId = anId(1)
-    const { send } = startStory({ ...signedIn, orgStates: { ...signedIn.orgStates, [otherId]: initialOrgState } })
-    send(id, otherId, chatId)
-    expect(getState().viewStack).toEqual(signedIn.viewStack)
-  },
-)
+test('details that are not there yet are fetched for the next tap', () => {
+  const { send } = startStory()
+  const fetched: unknown[] = []
+  onEffect('fetchStale', (wanted) => fetched.push(wanted))
+  send('conversations/push-show-details-view', orgId, chatId)
+  expect(fetched).toEqual([{ orgId, conversations: [chatId] }])
+  expect(getState().warnings).toHaveLength(1)
+})
+
+test.each([
+  'push-conversations-show-messages-view',
+  'conversations/push-show-details-view',
+  'poll/push-results-view',
+] as const)("with another org's conversation, which this org could not show, %s opens nothing", (id) => {
+  const signedIn = aSignedInState()
+  const otherId = anId(1)
+  const { send } = startStory({ ...signedIn, orgStates: { ...signedIn.orgStates, [otherId]: initialOrgState } })
+  send(id, otherId, chatId)
+  expect(getState().viewStack).toEqual(signedIn.viewStack)
+})
 
 test('the tabs of the app and of the sample orgs name such events', () => {
   const order = ['apps', 'helpdesk', 'directory', 'conversations', 'newsfeed', 'activity', 'user-profile']

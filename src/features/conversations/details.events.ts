@@ -20,10 +20,11 @@ declare module '../../core/events' {
 }
 
 onOpening('conversations/push-show-details-view', ({ state }, orgId, id) => {
-  const conversation = findRecord(findOrgState(state, orgId)?.conversations, id)
-  if (!conversation || conversation.type === 'private') return undefined
-  if (conversation.type === 'poll') return { dispatch: ['poll-editor/show-poll-details', id] }
-  if (isTimelineAddressed(conversation)) return { dispatch: ['newsfeed/show-post-details', id] }
+  const conversation = findRecord(findSelectedOrgState(state)?.conversations, id)
+  if (orgId !== state.selectedOrgId || conversation?.type === 'private') return undefined
+  if (conversation?.type === 'poll') return { dispatch: ['poll-editor/show-poll-details', id] }
+  // An org's tab may name a conversation that no list has brought yet. A post's details say so, and fetch it.
+  if (!conversation || isTimelineAddressed(conversation)) return { dispatch: ['newsfeed/show-post-details', id] }
   return { dispatch: ['group-chat-editor/show-conversation-details', id] }
 })
 

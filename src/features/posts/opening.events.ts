@@ -103,7 +103,13 @@ function findShownDraft(inputs: Inputs) {
 
 function openPost(inputs: Inputs, conversationId: Uuid, readOnly: boolean): Outcome {
   const draft = findDraftOf(inputs, conversationId, readOnly)
-  if (!draft) return { dispatch: ['warn', { level: 'warning', message: 'Missing details, try again later.' }] }
+  const { selectedOrgId } = inputs.state
+  if (!draft) {
+    return [
+      { dispatch: ['warn', { level: 'warning', message: 'Missing details, try again later.' }] },
+      selectedOrgId !== null && { fetchStale: { orgId: selectedOrgId, conversations: [conversationId] } },
+    ]
+  }
   const { org_id: orgId, timeline_ids: timelines = [] } = draft.conversation
   const event: AppEvent = [readOnly ? 'newsfeed/show-post-details' : 'newsfeed/edit-post', conversationId]
   return [openEditor(inputs.state, event, draft), orgId !== undefined && { fetchStale: { orgId, timelines } }]

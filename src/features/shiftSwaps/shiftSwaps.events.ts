@@ -37,7 +37,7 @@ declare module '../../core/events' {
     'conversations/remove-user-shift-swap-conversation-offer': [action: Action]
     'conversations/approve-shift-swap-conversation-offer': [...InSwap, offerId: Uuid]
     'conversations/cancel-shift-swap-conversation': InSwap
-    'shift-swaps/begin': [action: Action, call: Effects['api']]
+    'shift-swaps/begin': [action: Action, call: Effects['api'], isSure?: true]
     'shift-swaps/rx-doubted': [action: Action, call: Effects['api'], bundles: ConversationWithRelated[]]
     'shift-swaps/rx-decision': [action: Action, swap: ShiftSwapConversation]
     'shift-swaps/rx-fail-action': [action: Action, failure: ApiFailure]
@@ -90,11 +90,11 @@ function isDone({ user, orgStates }: State, { orgId, conversationId, id }: Actio
  * A second tap would make the offer twice, or be refused and show an error although the first tap has worked. The same
  * goes for a tap after a request without an answer, so then the service is asked first what it has.
  */
-function begin({ state, now }: Inputs, action: Action, call: Effects['api']): Outcome {
+function begin({ state, now }: Inputs, action: Action, call: Effects['api'], isSure?: true): Outcome {
   const { orgId, conversationId, id } = action
   const org = findOrgState(state, orgId)
   if (!org || org.busySwapIds.includes(id) || isDone(state, action, call)) return undefined
-  const isInDoubt = getStaleIds(org.conversations, [conversationId], now).length > 0
+  const isInDoubt = !isSure && getStaleIds(org.conversations, [conversationId], now).length > 0
   const question: Effects['api'] = {
     operation: 'get-conversations-in-org',
     params: { orgId, conversationIds: [conversationId] },
@@ -111,10 +111,14 @@ function begin({ state, now }: Inputs, action: Action, call: Effects['api']): Ou
 
 onEvent('shift-swaps/begin', begin)
 
-onEvent('shift-swaps/rx-doubted', ({ state }, action, call, bundles) => [
-  { state: end(state, action), dispatch: ['rx-conversations-in-org', action.orgId, bundles] },
-  bundles.length > 0 && { dispatch: ['shift-swaps/begin', action, call] },
-])
+// When the answer lacks the swap, the service refuses the call, and so the user hears of it.
+onEvent('shift-swaps/rx-doubted', ({ state }, action, call, bundles) => ({
+  state: end(state, action),
+  dispatchAll: [
+    ['rx-conversations-in-org', action.orgId, bundles],
+    ['shift-swaps/begin', action, call, true],
+  ],
+}))
 
 function end(state: State, { orgId, id }: Action): State {
   return updateOrgState(state, orgId, (org) => ({ busySwapIds: org.busySwapIds.filter((other) => other !== id) }))

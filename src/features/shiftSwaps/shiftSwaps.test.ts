@@ -85,6 +85,15 @@ test.each<Deed>([
   },
 )
 
+test('an offer for a swap that the service no longer has ends with a notice', () => {
+  const { send, take } = startSwap()
+  send('conversations/mark-all-stale')
+  send('conversations/make-shift-swap-conversation-offer', orgId, chatId, {})
+  take('get-conversations-in-org').answer([])
+  take('make-shift-swap-conversation-offer').fail(notFound)
+  expect([getState().warnings?.length, read('shift-swaps/request', chatId)?.busyIds]).toEqual([1, []])
+})
+
 test("quick picks add up, also with another device's; after a failure the confirmed ones stand", () => {
   const story = startStory()
   const [first, second, third, others] = [anId(1), anId(2), anId(3), anId(4)]
