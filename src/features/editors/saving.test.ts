@@ -5,6 +5,7 @@ import { getState } from '../../core/store'
 import { read } from '../../core/subscriptions'
 import type { ConversationAddressee } from '../../model/conversations/addressee'
 import type { Conversation } from '../../model/conversations/conversation'
+import { holdsUnsaved, losesInput } from '../../state/editorViews'
 import { withPicture } from '../../state/uploadTargets'
 
 const [yes, no, unsure, caraId] = [anId(1), anId(2), anId(3), anId(4)]
@@ -150,6 +151,28 @@ test('options and a deadline that another device has changed meanwhile outlast a
   const { content } = story.take('update-group-conversation').params.body
   expect(content?.poll?.options?.map(({ name }) => name)).toEqual(['Yes!', 'Never', 'Later'])
   expect(content?.poll?.deadline).toEqual(poll_time)
+})
+
+test('the details can be left during a save, and the activity list tells when that has failed', () => {
+  const story = startEditing()
+  const getFailures = () => getState().orgStates[orgId]?.userNotificationsView.failures.map(({ details }) => details[1])
+  const saveAndLeave = () => {
+    story.send('conversation-editor/set-title', 'Night crew')
+    expect(losesInput(getState())).toBe(true)
+    story.send('group-chat-editor/save!')
+    expect([losesInput(getState()), holdsUnsaved(getState())]).toEqual([false, true])
+    story.send('editors/leave', ['pop-view'])
+    return story.take('update-group-conversation')
+  }
+  saveAndLeave().fail()
+  expect(getFailures()).toMatchObject([{ conversation_id: chatId, conversation_name: 'Crew' }])
+
+  story.send('conversations/push-show-details-view', orgId, chatId)
+  story.send('conversation-editor/switch-to-edit-mode')
+  story.take('find-conversation-addressees').answer([row(annId, 'admin'), row(benId)])
+  saveAndLeave().answer({ conversation: aConversation({ type: 'group', name: 'Night crew' }) })
+  story.take('user-newsfeed')
+  expect(getFailures()).toEqual([])
 })
 
 test('what was cancelled after a save without a reply is taken back by the next save', () => {
