@@ -1,17 +1,21 @@
 // The line under a message that could not be sent, edited or deleted, with what can be done about it.
 import { type AppEvent, dispatch } from '../../core/events'
+import { useSubscription } from '../../core/useSubscription'
 import type { Uuid } from '../../model/schema'
 import { Button } from '../../ui/Button'
 import { Icon } from '../../ui/Icon'
+import { getRetried } from './inFlight'
 import type { MessageTarget, Place } from './storedMessages'
 
 export function SendFailure({ orgId, conversationId, clientId }: Place & { clientId: Uuid }) {
   const which = [orgId, conversationId, clientId] as const
+  const unsent = useSubscription('conversations/org-conversation-inflight-messages', conversationId) ?? []
+  const retry = getRetried(unsent, clientId).length > 1 ? 'retry all' : 'retry'
   return (
     <Failure
       text="Send failed"
       choices={{
-        retry: ['messages/send-message', ...which],
+        [retry]: ['messages/send-message', ...which],
         edit: ['messages/edit-inflight-message', ...which],
         delete: ['messages/remove-inflight-message', ...which],
       }}

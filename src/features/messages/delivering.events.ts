@@ -1,7 +1,7 @@
 // Hands the messages that were sent to the service, one by one, and again after a short break in the network.
 import { type Inputs, type Outcome, onEvent } from '../../core/events'
 import type { State } from '../../core/store'
-import { type ApiFailure, getRetryDelayMs, isOutage, isRefusal } from '../../model/api/failure'
+import { type ApiFailure, getRetryDelayMs, isOutage, isRefusal, isUnauthorized } from '../../model/api/failure'
 import type { ConversationMessage } from '../../model/conversations/message'
 import { isWithin } from '../../model/dates'
 import type { Uuid } from '../../model/schema'
@@ -92,7 +92,7 @@ function findPauseMs(inputs: Inputs, { since, failures }: Attempt, failure: ApiF
 }
 
 /**
- * After an outage, those that wait for this message fail with it. They would only wait for the same failure, or overtake
+ * When the message was cut off, those that wait for it fail with it. They would only wait for the same failure, or overtake
  * it if the network came back just then.
  */
 function fail(
@@ -120,7 +120,10 @@ onEvent('messages/rx-fail-send-message', (inputs, orgId, conversationId, clientI
   }
   const { attempt } = sent
   const pause = attempt && findPauseMs(inputs, attempt, failure)
-  if (!attempt || pause === undefined) return fail(inputs, orgId, conversationId, sent, isOutage(failure))
+  if (!attempt || pause === undefined) {
+    const isCutOff = isOutage(failure) || isUnauthorized(failure)
+    return fail(inputs, orgId, conversationId, sent, isCutOff)
+  }
   const next = { since: attempt.since, failures: attempt.failures + 1 }
   return {
     state: updateOrgState(state, orgId, (org) =>

@@ -34,6 +34,15 @@ export function changeInflight(
   )
 }
 
+/**
+ * The client ids of what "retry" sends. Messages that an outage has stopped go again together, or everybody would read
+ * them in another order. Only the first can go alone, because the others may still follow it.
+ */
+export function getRetried(all: readonly InflightMessage[], clientId: Uuid): Uuid[] {
+  const stopped = all.filter(({ isCutOff }) => isCutOff).map(({ message }) => message.client_id)
+  return stopped.indexOf(clientId) > 0 ? stopped : [clientId]
+}
+
 /** Removes the in-flight messages with these client ids, and their failure entries. */
 export function withoutInflight(org: OrgState, conversationId: Uuid, clientIds: readonly unknown[]): OrgState {
   const without = updateInflight(org, conversationId, (all) =>

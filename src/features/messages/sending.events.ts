@@ -16,7 +16,7 @@ import { withoutFailures } from '../../state/org/failures'
 import type { InflightMessage } from '../../state/org/messages'
 import { findOrgState, type OrgState, updateOrgState } from '../../state/org/orgState'
 import { awaitsPictures, getInflight, sendNext } from './delivering.events'
-import { findInflight, updateInflight, withoutInflight } from './inFlight'
+import { findInflight, getRetried, updateInflight, withoutInflight } from './inFlight'
 import { canPost } from './posting'
 
 declare module '../../core/events' {
@@ -64,15 +64,6 @@ onEvent('messages/let-others-pass', ({ state, now }, orgId, conversationId, clie
   return [sendNext(passed, now, orgId, conversationId), letOthersPassLater(orgId, conversationId, clientId)]
 })
 
-const sameOutageMs = 3_600_000
-
-/** What the same outage has stopped before this message goes first, or everybody would read them in another order. */
-function withEarlier(all: readonly InflightMessage[], failed: InflightMessage): InflightMessage[] {
-  const isOfSameOutage = ({ cutOffAt }: InflightMessage) =>
-    cutOffAt && failed.cutOffAt && Number(failed.cutOffAt) - Number(cutOffAt) < sameOutageMs
-  return [...all.slice(0, all.indexOf(failed)).filter(isOfSameOutage), failed]
-}
-
 /** In the place of whatever panel was open. */
 function withListShown(org: OrgState): OrgState {
   return withBranch(org, 'showMessagesView', { showSpecializedContent: null, showTitlePanel: false })
@@ -84,7 +75,7 @@ onEvent('messages/send-message', ({ state, now, newId }, orgId, conversationId, 
     const unsent = findInflight(org, conversationId, clientId)
     if (unsent && awaitsPictures(unsent)) return start(state, now, orgId, conversationId, [clientId])
     if (unsent?.state !== 'fail') return undefined
-    const again = withEarlier(getInflight(state, orgId, conversationId), unsent).map(({ message }) => message.client_id)
+    const again = getRetried(getInflight(state, orgId, conversationId), clientId)
     return start(updateOrgState(state, orgId, withListShown), now, orgId, conversationId, again)
   }
   const draft = org?.conversationEditMessages.get(conversationId)

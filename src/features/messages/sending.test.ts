@@ -111,6 +111,7 @@ describe('sending', () => {
 })
 
 describe('messages in a row', () => {
+  const signedOut = { ...serverError, status: 401 }
   const getStates = () => getInflight().map(({ state }) => state)
 
   function sendInARow(...bodies: string[]): Story {
@@ -140,7 +141,7 @@ describe('messages in a row', () => {
     expect(getInflight()).toEqual([])
   })
 
-  test('fail together ten seconds into an outage, and "retry" sends what was written before first', () => {
+  test('fail together ten seconds into an outage, and go again together, also after a restart', () => {
     const story = sendInARow('one', 'two', 'three')
     const call = story.take('send-message')
     expect(call.params.timeout).toBe(10_000)
@@ -150,7 +151,7 @@ describe('messages in a row', () => {
 
     const after = restartStory()
     after.send('messages/send-message', ...chat, getInflight()[1]?.message.client_id ?? '')
-    expect([deliver(after), deliver(after), getStates()]).toEqual(['one', 'two', ['fail']])
+    expect([deliver(after), deliver(after), deliver(after), getStates()]).toEqual(['one', 'two', 'three', []])
   })
 
   test('have no more than these ten seconds where every attempt fails at once', () => {
@@ -163,6 +164,14 @@ describe('messages in a row', () => {
     expect(last.params.timeout).toBe(3000)
     last.fail(noAnswer)
     expect(getStates()).toEqual(['fail', 'fail'])
+  })
+
+  test('fail together when the sign-in has expired, and the first of them can go alone', () => {
+    const story = sendInARow('one', 'two')
+    story.take('send-message').fail(signedOut)
+    expect(getStates()).toEqual(['fail', 'fail'])
+    story.send('messages/send-message', ...chat, getInflight()[0]?.message.client_id ?? '')
+    expect([deliver(story), getStates()]).toEqual(['one', ['fail']])
   })
 
   test('go on after one that the service refuses, and their "retry" leaves that alone', () => {

@@ -22,7 +22,7 @@ export function withFailedMessage(
   isCutOff = false,
 ): OrgState {
   const all = org.conversationInflightMessages
-  const failed = { state: 'fail' as const, message, ...(isCutOff && { cutOffAt: now }) }
+  const failed = { state: 'fail' as const, message, ...(isCutOff && { isCutOff }) }
   const known = all.get(conversationId) ?? []
   const sent = known.find((one) => one.message.client_id === message.client_id)
   const next = sent ? known.map((one) => (one === sent ? failed : one)) : [...known, failed]

@@ -63,8 +63,8 @@ const InflightMessageSchema = closedRecord({
   message: UnsentMessageSchema,
   /** Since when the service is asked to take it, and how often in vain. Missing while it waits for its turn. */
   attempt: unsaved(v.optional(closedRecord({ since: instant, failures: integer }))),
-  /** When it failed because the service could not be reached, and not for a reason of its own. */
-  cutOffAt: savedApart(v.optional(instant)),
+  /** It failed because the service could not be reached, or no longer knew the user, and not for a reason of its own. */
+  isCutOff: savedApart(v.optional(boolean)),
   /** A copy in the list stands for it while the reply is awaited. */
   isInList: unsaved(v.optional(boolean)),
   /** What came, changed or was deleted since this left. It may be one of them: only the reply tells its id. */

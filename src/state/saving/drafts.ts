@@ -92,7 +92,7 @@ export function withRestoredDrafts(state: State, saved: readonly SavedDraft[], n
     return updateOrgState(known, orgId, (org) => {
       if (one.length === 4) {
         const rest = withoutSentDraft(org, conversationId, [one[2].client_id])
-        return isKnown(org, conversationId, one[2]) ? rest : withFailedMessage(rest, conversationId, one[2], now)
+        return isKnown(org, conversationId, one[2]) ? rest : withFailedMessage(rest, conversationId, one[2], now, true)
       }
       const drafts = saved.flatMap((other) => (other.length !== 4 && other[1] === conversationId ? [other[2]] : []))
       return withDrafts(org, conversationId, drafts)
