@@ -52,7 +52,7 @@ export const QueuedUploadSchema = closedRecord({
   target: UploadTargetSchema,
   source: UploadSourceSchema,
   isRunning: restarted(boolean, false),
-  /** The service could not be reached. */
+  /** It did not get through, although there was a connection. */
   hasFailed: v.optional(boolean),
   /** What a single picture goes back to when the upload fails. */
   previousPath: v.nullish(string),

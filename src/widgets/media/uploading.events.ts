@@ -135,15 +135,11 @@ onEvent('uploads/source-ready', ({ state }, target, uploadId, source) =>
 
 onEvent('uploads/start-next', ({ state }, target) => startNext(state, target))
 
-onEvent('uploads/go-on', ({ state }) => {
-  const uploads = Object.values(state.orgStates).flatMap(({ uploadQueue }) => uploadQueue)
-  return {
-    state: uploads
-      .filter(({ hasFailed }) => hasFailed)
-      .reduce((all, { target, uploadId }) => updateUpload(all, target, uploadId, { hasFailed: false }), state),
-    dispatchAll: uploads.map(({ target }) => ['uploads/start-next', target]),
-  }
-})
+onEvent('uploads/go-on', ({ state }) => ({
+  dispatchAll: Object.values(state.orgStates)
+    .flatMap(({ uploadQueue }) => uploadQueue)
+    .map(({ target }) => ['uploads/start-next', target]),
+}))
 
 onEvent('uploads/rx-upload', (inputs, target, uploadId, file) => {
   const upload = findUpload(inputs.state, target, uploadId)
@@ -164,11 +160,6 @@ const pauseMs = 10_000
 /** Many a proxy breaks off what is too large for it, without a word. */
 export const noWayText = "The file didn't get through. It may be too large."
 
-/** Without a connection, every upload waits for one. With it, a file that fails twice will not get through. */
-function mayWait({ hearing }: State, { hasFailed }: QueuedUpload, failure: ApiFailure): boolean {
-  return isUnauthorized(failure) || (isOutage(failure) && (hearing.by === 'nothing' || !hasFailed))
-}
-
 onEvent('uploads/rx-fail-upload', (inputs, target, uploadId, failure) => {
   const { state } = inputs
   const upload = findUpload(state, target, uploadId)
@@ -177,9 +168,12 @@ onEvent('uploads/rx-fail-upload', (inputs, target, uploadId, failure) => {
   if (fileUrl !== undefined && !isRefusal(failure) && failure.kind !== 'lost-file') {
     return { readPicture: { fileUrl, ok: ['uploads/keep-photo', target, uploadId] } }
   }
-  if (mayWait(state, upload, failure)) {
+  // Without a connection, every upload waits for one. With it, a file that fails twice in a row will not get through.
+  const hasFailed = isOutage(failure) && state.hearing.by !== 'nothing'
+  const mayWait = isOutage(failure) || isUnauthorized(failure)
+  if (mayWait && !(hasFailed && upload.hasFailed)) {
     return {
-      state: updateUpload(state, target, uploadId, { isRunning: false, hasFailed: true }),
+      state: updateUpload(state, target, uploadId, { isRunning: false, hasFailed }),
       dispatchLater: { event: ['uploads/start-next', target], delay: pauseMs },
     }
   }

@@ -95,7 +95,7 @@ const tooLarge = { ...noAnswer, status: 413 }
 
 test.each<[string, State['hearing']['by'], ApiFailure[], string[]]>([
   ['waits for the connection', 'nothing', [noAnswer, noAnswer], []],
-  ['is given up where others get through', 'stream', [noAnswer, noAnswer], [noWayText]],
+  ['is given up where others get through', 'asking', [noAnswer, noAnswer], [noWayText]],
   ['is given up when it is too large', 'nothing', [tooLarge], ['Upload failed: the file is too large']],
 ])('a film that has failed %s', (_, by, failures, warnings) => {
   const story = startStory(withBranch(aSignedInState(), 'hearing', { by }))
@@ -103,9 +103,10 @@ test.each<[string, State['hearing']['by'], ApiFailure[], string[]]>([
   for (const failure of failures) {
     story.wait(10_000)
     story.take('upload-file').fail(failure)
+    // The client has asked for news meanwhile.
+    story.send('uploads/go-on')
   }
   expect([getPaths(), getWarnings()]).toEqual([warnings.length > 0 ? [] : [placeholderPath], warnings])
-  story.send('uploads/go-on')
   if (warnings.length === 0) story.take('upload-file').answer({ path: '/film.mp4' })
 })
 
