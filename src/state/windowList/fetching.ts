@@ -32,7 +32,10 @@ export interface FetchOptions extends Partial<WindowListQuery> {
 }
 
 export interface Reply<Item> extends Page<Item> {
-  /** The number of the fetch that the reply answers. A reply that never had a fetch replaces what is shown. */
+  /**
+   * The number of the fetch that the reply answers. A first page without one was asked for before there was a list, and is
+   * shown only until a fetch has brought a newer one.
+   */
   fetchNumber?: number | undefined
 }
 
@@ -139,14 +142,16 @@ function finishFetch<Item>(list: WindowList<Item>): WindowList<Item> {
 }
 
 export function takeReply<Item>(list: WindowList<Item>, reply: Reply<Item>, home: Edge): WindowList<Item> {
-  if (isSuperseded(list, reply.fetchNumber)) return list
-  const query: WindowListQuery = (reply.fetchNumber !== undefined && list.query) || { point: 'replace', filt: null }
+  const isEarly = reply.fetchNumber === undefined
+  if (isEarly ? list.initialised : isSuperseded(list, reply.fetchNumber)) return list
+  const query: WindowListQuery = (!isEarly && list.query) || { point: 'replace', filt: null }
   const { backTo, filt } = query
   const records = getRecords(reply)
   if (backTo && records.length > 0 && records.every(({ sortKey }) => isBeyond(list, home, sortKey, backTo.sortKey))) {
     return { ...list, ...noFetch, owedQuery: continueFrom(backTo, 'init', filt) }
   }
-  const merged = finishFetch(mergePage(list, query, reply, home))
+  const page = mergePage(list, query, reply, home)
+  const merged = isEarly ? page : finishFetch(page)
 
   const { changedLive, hasMissedChange } = list
   const removedIds = Object.keys(changedLive).filter((id) => changedLive[id] === null)

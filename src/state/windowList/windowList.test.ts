@@ -140,6 +140,15 @@ describe('a fetch', () => {
     expect(answer(second, 'b2 c3')).toMatchObject({ initialised: true, inFlight: false, query: null })
   })
 
+  test('stands behind a page that was asked for before the list, until its own reply comes', () => {
+    const early = { entries: entries('c3 b2 a1') }
+    const first = takeReply(begin(initialReverseWindowList, { point: 'init' }), early, 'start')
+    expect(print(first)).toBe('c3 b2 a1')
+    const current = answer(first, 'd4 c3 a1')
+    expect(print(current)).toBe('d4 c3 a1')
+    expect(takeReply(current, early, 'start')).toBe(current)
+  })
+
   test('of a first page that failed is needed again, as it was, once the pause is over', () => {
     const failed = failFetch(begin(chat('a1'), { point: 'replace', filt: 'x' }))
     expect(findNeededFetch(failed, [])).toBeUndefined()
@@ -150,10 +159,6 @@ describe('a fetch', () => {
     const failed = failFetch(begin(feed('f6 e5 b2 a1'), { point: 'replace', filt: 'x' }))
     expect(start(failed, { point: 'end' })?.query).toEqual({ point: 'replace', filt: 'x' })
     expect(print(answer(begin(failed, { point: 'init' }), 'f6 e5'))).toBe('f6 e5')
-  })
-
-  test('is not needed for a reply to replace', () => {
-    expect(print(takeReply(chat('a1'), { entries: entries('c3') }, 'end'))).toBe('c3')
   })
 })
 

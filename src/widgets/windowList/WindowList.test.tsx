@@ -10,7 +10,8 @@ import { showFrame } from '../../core/subscriptions'
 import type { ParticipantFeedPost } from '../../model/feeds/feedPost'
 import type { Group } from '../../model/groups/group'
 import { toEntryByLastMessage } from '../../state/org/conversationLists'
-import { withReply } from '../../state/windowList/addresses'
+import { updateList } from '../../state/windowList/addresses'
+import { endFetch } from '../../state/windowList/fetching'
 import { WindowList } from './WindowList'
 
 const address = ['conversations', orgId, false] as const
@@ -73,7 +74,7 @@ test('entries stand in their sections, and a broken row takes no other with it',
     ...toEntryByLastMessage(aFeedPost({ conversation_id: anId(n), archived: n === 2 })),
     section,
   }))
-  stateCell.value = withReply(getState(), address, { entries })
+  stateCell.value = updateList(getState(), address, (list) => endFetch({ ...list, showing: entries }))
   const { container, unmount } = await mount()
   const sections = [...container.querySelectorAll('.list-section')].map((section) => section.textContent)
   expect(sections).toEqual(['1', expect.stringMatching(/^EarlyRendering error!.*3$/), '0'])
