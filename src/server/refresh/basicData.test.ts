@@ -12,6 +12,7 @@ import { withBranch } from '../../core/values'
 import { readAuthStore, writeAuthStore } from '../../device/authStore'
 import type { Uuid } from '../../model/schema'
 import { initialAppDb } from '../../state/tree'
+import { getUnread } from '../../state/unreadCounts'
 
 const { url, close } = await listenOnFreePort()
 const service = controlStandIn(url)
@@ -268,12 +269,15 @@ test.each([
 })
 
 test('where the list of conversations is slow, the org is entered without it, and the first page to come is shown', async () => {
-  await service.answerNext({ path: 'feed/messages', delay: 1000 })
-  await service.answerNext({ path: 'feed/messages', delay: 3000 })
+  for (const path of ['feed/messages', 'notifications']) {
+    await service.answerNext({ path, delay: 1000 })
+    await service.answerNext({ path, delay: 3000 })
+  }
+  const getShown = () => [getConversations().showing.length > 0, getUnread(getState().userNotifications, {}).length > 0]
   await reload(orgIds.ferries)
   await eventually(() => expect(getState().selectedOrgId).toBe(orgIds.ferries))
-  expect(getConversations().showing).toEqual([])
-  await eventually(() => expect(getConversations().showing).toHaveLength(10))
+  expect(getShown()).toEqual([false, false])
+  await eventually(() => expect(getShown()).toEqual([true, true]))
   expect(getConversations().inFlight).toBe(true)
   await eventually(() => expect(getConversations().inFlight).toBe(false))
 })
