@@ -61,6 +61,8 @@ export async function startApp(): Promise<void> {
   root.replaceChildren()
   createRoot(root).render(createElement(AppRoot))
 
+  // A phone has the later pages at hand, and a restart may begin on one of them.
+  if (import.meta.env.MODE === 'device') await import('./laterPages')
   if (getSetting('build-platform') === 'device') await whenDeviceIsReady()
   redirectInDevelopment()
   guard('logger init error', () => findFacility('logger')?.level(import.meta.env.DEV ? 'DEBUG' : 'INFO'))
