@@ -50,7 +50,7 @@ function isStillOpen(state: State, save: Save): boolean {
   return editor !== undefined && editor === findEditor(state) && isShown
 }
 
-export function fail({ state, now }: Pick<Inputs, 'state' | 'now'>, save: Save, failure: ApiFailure): Outcome {
+export function fail({ state, now }: Inputs, save: Save, failure: ApiFailure): Outcome {
   const { orgId, editId, sent } = save
   return {
     state: updateOrgState(withoutLock(state, save), orgId, (org) => {
