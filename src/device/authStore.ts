@@ -6,7 +6,7 @@ import { log } from '../core/log'
 import { extend } from '../model/derive'
 import { AuthTokenSchema } from '../model/people/user'
 import { boolean, closedRecord, type Infer, parse, string, type Uuid, uuid } from '../model/schema'
-import { findSiteToken } from './signInLinks.effects'
+import { isUserNamedBySite } from './signInLinks.effects'
 import { decodeTagged, encodeKeyword, encodeTagged } from './taggedJson'
 
 /** With the org in which the last start began, and in which the next one most likely will. */
@@ -50,7 +50,7 @@ function parseStore(text: string | null): AuthStore {
  */
 export function readAuthStore(): AuthStore {
   if (ofThisPage) return ofThisPage
-  if (findSiteToken() !== undefined) return emptyStore
+  if (isUserNamedBySite()) return emptyStore
   try {
     return parseStore(localStorage.getItem(storageKey))
   } catch {
@@ -67,7 +67,7 @@ export function findSignedOut({ key, oldValue }: StorageEvent): Uuid | undefined
 
 export function writeAuthStore(store: AuthStore): void {
   ofThisPage = store
-  if (findSiteToken() !== undefined) return
+  if (isUserNamedBySite()) return
   // The record needs its time, and an invalid one could not be read back.
   const isWritable = !Number.isNaN(store['auth-user']?.updated_at.getTime())
   const text = JSON.stringify(encodeTagged(isWritable ? store : { ...store, 'auth-user': null }, isUserId))

@@ -41,20 +41,18 @@ export function findApiKey(query: string): string | undefined {
 }
 
 let openedToken: string | undefined
-let isSiteTokenUsed = false
 
 const findPageToken = () =>
   findApiKey(location.search) || (hasDeviceBridge() ? openedToken : findLinkToken(location.href))
 
-/**
- * The token by which the site around a frame names its user, and an empty text when it names nobody. Undefined outside a
- * frame, and where the site leaves the sign-in to the frame.
- */
-export function findSiteToken(): string | undefined {
-  if (!isIframe()) return undefined
-  const { searchParams } = new URL(location.href)
-  return findPageToken() ?? (tokenParameters.some((name) => searchParams.has(name)) ? '' : undefined)
+/** The site around a frame names its own user by a token, or by an empty one that nobody is logged in there. */
+export function isUserNamedBySite(): boolean {
+  if (!isIframe()) return false
+  const { searchParams, pathname } = new URL(location.href)
+  return tokenParameters.some((name) => searchParams.has(name)) || findTokenInPath(pathname) !== undefined
 }
+
+let isSiteTokenUsed = false
 
 provideInput('pageToken', () => (isSiteTokenUsed ? undefined : findPageToken()))
 
