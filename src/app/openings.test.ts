@@ -82,11 +82,13 @@ test.each([
   'push-conversations-show-messages-view',
   'conversations/push-show-details-view',
   'poll/push-results-view',
-] as const)("with another org's conversation, which this org could not show, %s opens nothing", (id) => {
+  'push-directory-show-org-user-view',
+  'push-directory-show-group-view',
+] as const)('with a record of another org, which this org could not show, %s opens nothing', (id) => {
   const signedIn = aSignedInState()
   const otherId = anId(1)
   const { send } = startStory({ ...signedIn, orgStates: { ...signedIn.orgStates, [otherId]: initialOrgState } })
-  send(id, otherId, chatId)
+  send(id, otherId, anId(2))
   expect(getState().viewStack).toEqual(signedIn.viewStack)
 })
 

@@ -28,32 +28,39 @@ declare module '../../core/events' {
   }
 }
 
-onOpening('push-directory-show-org-user-view', ({ state }, orgId, userId) => [
-  { state: pushView(state, { view: 'directory-show-org-user-view', subjectId: userId }) },
-  {
-    api: {
-      operation: 'log-action',
-      params: { orgId, actionKey: 'show-profile', detail: { 'selected-user-id': userId } },
-      fail: 'ignore',
+// An org's tab may name another org's person or group, whom the pages of this one could not show.
+onOpening('push-directory-show-org-user-view', ({ state }, orgId, userId) => {
+  if (orgId !== state.selectedOrgId) return undefined
+  return [
+    { state: pushView(state, { view: 'directory-show-org-user-view', subjectId: userId }) },
+    {
+      api: {
+        operation: 'log-action',
+        params: { orgId, actionKey: 'show-profile', detail: { 'selected-user-id': userId } },
+        fail: 'ignore',
+      },
     },
-  },
-  {
-    api: {
-      operation: 'get-org-users-in-org',
-      params: { orgId, userIds: [userId] },
-      ok: ['rx-org-users-in-org', orgId],
+    {
+      api: {
+        operation: 'get-org-users-in-org',
+        params: { orgId, userIds: [userId] },
+        ok: ['rx-org-users-in-org', orgId],
+      },
     },
-  },
-])
+  ]
+})
 
 onOpening('mg-webui.markup.mentions/show-profile', ({ state: { selectedOrgId: orgId } }, userId) =>
   orgId === null ? undefined : { dispatch: ['push-directory-show-org-user-view', orgId, userId] },
 )
 
-onOpening('push-directory-show-group-view', ({ state }, orgId, groupId) => ({
-  state: pushView(state, { view: 'directory-show-group-view', subjectId: groupId }),
-  fetchStale: { orgId, groups: [groupId], authUserGroups: [groupId] },
-}))
+onOpening('push-directory-show-group-view', ({ state }, orgId, groupId) => {
+  if (orgId !== state.selectedOrgId) return undefined
+  return {
+    state: pushView(state, { view: 'directory-show-group-view', subjectId: groupId }),
+    fetchStale: { orgId, groups: [groupId], authUserGroups: [groupId] },
+  }
+})
 
 onEvent('people/open-group', ({ state: { selectedOrgId: orgId, userNotifications } }, groupId) => {
   if (orgId === null) return undefined
