@@ -61,6 +61,15 @@ function findQueryAtReader(list: WindowList, home: Edge, filt: string | null): W
 }
 
 /**
+ * Whether the first page is on its way to an outdated list whose reader has scrolled on. It would take the place of the rows
+ * in view, so the page around them is to be fetched instead.
+ */
+export function isLeftBehind(list: WindowList, home: Edge): boolean {
+  const { outdated, query } = list
+  return outdated && query?.point === 'init' && !query.from && findQueryAtReader(list, home, null) !== undefined
+}
+
+/**
  * The last record on that side that pages have brought, deleted or not. Live rows are no cursors: the page next to the
  * last checked record also shows whether one was missed before them.
  */

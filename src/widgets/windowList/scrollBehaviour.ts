@@ -4,11 +4,12 @@ import { dispatch } from '../../core/events'
 import { read } from '../../core/subscriptions'
 import { isEqual } from '../../core/values'
 import { changesSilently } from '../../state/windowList/addresses'
+import { isLeftBehind } from '../../state/windowList/fetching'
 import { chooseDrawn } from './drawnRows'
 import { fetchWhatIsMissing } from './filling'
 import { type Commit, type Elements, ListScroller } from './ListScroller'
 import { watchScrolling } from './scrollWatch'
-import { findPlaceToReturnTo, type Viewpoint } from './viewpoint'
+import { findPlaceToReturnTo, getHomeEdge, type Viewpoint } from './viewpoint'
 
 declare module '../../core/bus' {
   interface Topics {
@@ -44,6 +45,8 @@ export function startScrollBehaviour(elements: Elements, viewpoint: Viewpoint, f
     if (kind === 'hit-bottom' && scroller.isAt('end')) dispatch('window-list/scroll-container-event-hit-bottom', scroll)
     if (kind !== 'scroll-stopped') return
     dispatch('winlist/record-reading', address, viewpoint.reading)
+    if (isLeftBehind({ ...list, reading: viewpoint.reading }, getHomeEdge(settings)))
+      dispatch('winlist/fetch', address, { point: 'init', supersede: true })
     dispatch('scroll-container/record-state', state)
     dispatch('window-list/scroll-container-event-scroll-stopped', scroll)
   })
@@ -51,8 +54,11 @@ export function startScrollBehaviour(elements: Elements, viewpoint: Viewpoint, f
   // Whoever comes back to rows further down goes on reading there. In an outage the old rows have to do: after it, every
   // list is fetched again.
   const isReturn = typeof viewpoint.goal === 'object'
-  if (changesSilently(address) && !isReturn && read('connected'))
-    dispatch('winlist/fetch', address, { point: 'replace' })
+  const isLoaded = first.list.initialised && !first.list.inFlight
+  if (changesSilently(address) && isLoaded && !isReturn && read('connected')) {
+    dispatch('winlist/mark-outdated', address)
+    dispatch('winlist/fetch', address, { point: 'init', forgetsPlace: true })
+  }
 
   function settle(commit = scroller.commit) {
     const hadGoal = viewpoint.goal !== undefined
