@@ -164,7 +164,7 @@ test('a picture that loads late moves nothing, and one far off screen is not loa
   expect(held.map((route) => route.request().url())).toEqual([`${url}/files/late.png`])
 })
 
-test('an upright photo has its whole room before it loads, from wherever it was sent', async ({ visit }) => {
+test('an upright photo has its whole room before it loads, from wherever it was sent', async ({ visit, url }) => {
   // Stored lying, four pixels by three, with the note that it is to be turned.
   const buffer = readFileSync('test/support/turnedPhoto.jpg')
   const content = `data:image/jpeg;base64,${buffer.toString('base64')}`
@@ -175,9 +175,9 @@ test('an upright photo has its whole room before it loads, from wherever it was 
   await ben.open('Ann')
   for (const { page } of [ann, ben]) await page.route(/\/files\/[^/]+$/, () => {})
 
-  async function expectUpright(reader: Person, text: string) {
+  async function expectUpright(reader: Person, text: string, ratio = 3 / 4) {
     const { width = 0, height = 0 } = (await reader.message(text).locator('.media-item').boundingBox()) ?? {}
-    expect(width / height).toBeCloseTo(3 / 4)
+    expect(width / height).toBeCloseTo(ratio)
   }
   for (const [source, file] of Object.entries({ 'Take picture': camera, 'Choose pictures from library': library })) {
     await ann.phone.set({ picks: [file] })
@@ -189,6 +189,19 @@ test('an upright photo has its whole room before it loads, from wherever it was 
   await attach(ben, 'Choose picture or video file', [{ name: 'me.jpg', mimeType: 'image/jpeg', buffer }])
   await send(ben, 'From a computer')
   await expectUpright(ann, 'From a computer')
+
+  // It is too high for its full width, so its box is narrower and has no empty strips.
+  const screenshot = { type: 'image' as const, path: '/files/screenshot.png', 'aspect-ratio': 0.46 }
+  await (await signInAs(url, 'ben')).request(
+    'POST',
+    `orgs/${orgIds.ferries}/conversations/${chatIds.annAndBen}/messages`,
+    {
+      client_id: randomUUID(),
+      body: 'A screenshot',
+      media_ref: [printMediaRef(screenshot)],
+    },
+  )
+  await expectUpright(ann, 'A screenshot', 0.46)
 })
 
 test('on a phone, a camera picture, a library picture and a recording go out, and a picture opens in the viewer', async ({

@@ -36,8 +36,8 @@ export function Media({ refs, postedAt, onMenu, menuIcon = 'more_vert' }: Props)
   const isCarousel = refs.length > 1
   const ratio = isCarousel ? getTallestRatio(refs) : (findAspectRatio(media) ?? usualRatio)
   return (
-    <div className={classNames('media', isCarousel && 'media-carousel')}>
-      <div className="media-item active" style={{ '--ratio': ratio } as CSSProperties}>
+    <div className={classNames('media', isCarousel && 'media-carousel')} style={{ '--ratio': ratio } as CSSProperties}>
+      <div className="media-item active">
         <Item key={media.path} media={media} postedAt={findUploadTime(media) ?? postedAt} />
         {media.type === 'image' && <DownloadCancelControl path={media.path} />}
         {onMenu && (
