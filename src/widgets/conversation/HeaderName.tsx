@@ -11,27 +11,28 @@ import './headerName.css'
 const tinyPictureWidth = 24
 
 export function HeaderName({ id }: { id: Uuid }) {
+  const { type, name } = useSubscription('org-conversation', id) ?? {}
+  const picture = useSubscription('conversations/org-conversation-title-media-picture', id)
+  // Of a conversation without a title, the media themselves stand for the name.
+  const hasTitle = type !== 'private' && type !== 'shiftswap' && name?.trim()
   return (
-    <span className="conversation-name">
-      <Name id={id} />
-    </span>
+    <>
+      {hasTitle && picture && <TinyPicture path={picture.path} alt="" />}
+      <span className="conversation-name">
+        <Name id={id} />
+      </span>
+    </>
   )
 }
 
 function Name({ id }: { id: Uuid }) {
   const conversation = useSubscription('org-conversation', id)
-  const picture = useSubscription('conversations/org-conversation-title-media-picture', id)
   const { type, name, media_ref: media } = conversation ?? {}
   if (type === 'private') return <PrivateName id={id} />
   if (type === 'shiftswap') return <SwapName id={id} given={name} />
-  if (!name?.trim() && media?.length) return media.map((one) => <MediaIcon key={one.path} media={one} />)
-  return (
-    <>
-      {picture && <TinyPicture path={picture.path} alt="" />}
-      <Markup text={name} clickable={false} lineBreaks={false} />
-      {!name?.trim() && <span className={conversation ? undefined : 'visually-hidden'}>Conversation</span>}
-    </>
-  )
+  if (name?.trim()) return <Markup text={name} clickable={false} lineBreaks={false} />
+  if (media?.length) return media.map((one) => <MediaIcon key={one.path} media={one} />)
+  return <span className={conversation ? undefined : 'visually-hidden'}>Conversation</span>
 }
 
 function PrivateName({ id }: { id: Uuid }) {
