@@ -38,7 +38,7 @@ export function ShiftSwapControls({ conversationId }: ScreenPartProps) {
             <DisplayName userId={creatorId} />:{' '}
           </>
         )}
-        {formatShift(start, end, now)}
+        <span>{formatShift(start, end, now)}</span>
       </p>
       {controls
         .filter(({ applies }) => applies(request, now))
