@@ -5,7 +5,6 @@ import { getState } from '../../core/store'
 import { read } from '../../core/subscriptions'
 import type { ConversationAddressee } from '../../model/conversations/addressee'
 import type { Conversation } from '../../model/conversations/conversation'
-import { holdsUnsaved, losesInput } from '../../state/editorViews'
 import { withPicture } from '../../state/uploadTargets'
 
 const [yes, no, unsure, caraId] = [anId(1), anId(2), anId(3), anId(4)]
@@ -153,15 +152,13 @@ test('options and a deadline that another device has changed meanwhile outlast a
   expect(content?.poll?.deadline).toEqual(poll_time)
 })
 
-test('the details can be left during a save, and the activity list tells when that has failed', () => {
+test('whoever leaves the details during a save reads in the activity list when that has failed', () => {
   const story = startEditing()
   const getFailures = () => getState().orgStates[orgId]?.userNotificationsView.failures.map(({ details }) => details[1])
   const saveAndLeave = () => {
     story.send('conversation-editor/set-title', 'Night crew')
-    expect(losesInput(getState())).toBe(true)
     story.send('group-chat-editor/save!')
-    expect([losesInput(getState()), holdsUnsaved(getState())]).toEqual([false, true])
-    story.send('editors/leave', ['pop-view'])
+    story.send('pop-view')
     return story.take('update-group-conversation')
   }
   saveAndLeave().fail()
