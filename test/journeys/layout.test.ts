@@ -50,8 +50,9 @@ test('in the list of chats what is new stands out, and the first message of a ch
   await page.getByRole('link', { name: 'Yusuf Demir' }).click()
   await page.getByRole('button', { name: 'Start Tolk' }).click()
   await ann.send('Hello')
-  const message = await measure(ann.message('Hello'))
-  expect((await measure(ann.composer)).top - message.bottom).toBeLessThan(60)
+  // The row is drawn anew when the message has reached the service, and the old one then measures nothing.
+  const getGap = async () => (await measure(ann.composer)).top - (await measure(ann.message('Hello'))).bottom
+  await expect.poll(getGap).toBeLessThan(60)
 })
 
 test('the notice that one text of a profile was saved does not cover the next', async ({ visit }) => {

@@ -13,7 +13,7 @@ export function connection({ network, wait }: World): Part {
       'everything arrives': () => network.deliverAll(),
       'frames arrive': (pick) => network.deliverFrames(pick % 2 ? Infinity : 1),
       'the stream goes silent': () => {
-        network.isSilent = true
+        if (network.socket) network.socket.isSilent = true
       },
       'the stream is cut': () => network.service.stream.cut(),
       'time passes': (pick) => wait((pick % 4) * 1000),

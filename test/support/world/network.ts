@@ -19,8 +19,8 @@ export class Network {
   readonly replies: Parcel[] = []
   /** Said on a live stream and not yet heard. */
   readonly frames: { socket: ClientSocket; data: string }[] = []
-  /** The live stream stays open, but neither side hears the other any more. */
-  isSilent = false
+  /** The newest live stream. */
+  socket?: ClientSocket
   /** Something has changed of which no live stream tells. The client finds out when it connects the next time. */
   hasUntold = false
   /** How many requests and replies were lost, or brought a refusal. */
@@ -107,6 +107,8 @@ export class ClientSocket {
   readonly OPEN = 1
   readonly CLOSED = 3
   readyState = 0
+  /** It stays open, but neither side hears the other any more. */
+  isSilent = false
   onopen?: () => void
   onclose?: () => void
   onmessage?: (event: { data: string }) => void
@@ -132,7 +134,7 @@ export class ClientSocket {
   }
 
   send(text: string): void {
-    if (!this.#network.isSilent) this.#far.emit('message', text)
+    if (!this.isSilent) this.#far.emit('message', text)
   }
 
   close(): void {
@@ -147,7 +149,7 @@ export class ClientSocket {
   }
 
   #hear(data: string): void {
-    if (!this.#network.isSilent) this.#network.frames.push({ socket: this, data: withPlainIds(data) })
+    if (!this.isSilent) this.#network.frames.push({ socket: this, data: withPlainIds(data) })
   }
 
   #open(url: string): void {
@@ -156,7 +158,7 @@ export class ClientSocket {
     if (login && this.readyState !== this.CLOSED) {
       const [send, cut] = [(text: string) => this.#hear(text), () => this.#cut()]
       stream.welcome(Object.assign(this.#far, { send, close: cut, terminate: cut }) as unknown as ServiceSocket, login)
-      this.#network.isSilent = false
+      this.#network.socket = this
       this.readyState = this.OPEN
       this.onopen?.()
     } else this.#cut()
