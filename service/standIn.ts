@@ -18,8 +18,11 @@ interface StandIn {
   close(): void
 }
 
-/** Files come from the page's origin, and an SVG that somebody has attached must run no scripts there. */
-const fileHeaders = { 'Content-Security-Policy': 'sandbox' }
+/**
+ * Files come from the page's origin, and an SVG that somebody has attached must run no scripts there. A film that is opened
+ * by itself plays only if it keeps its origin.
+ */
+const fileHeaders = { 'Content-Security-Policy': 'sandbox allow-same-origin' }
 
 export function createStandIn(settings: StandInSettings = {}): StandIn {
   const hub = new WebSocketServer({ noServer: true, maxPayload: 1_000_000 })

@@ -31,7 +31,7 @@ test.each([
 
   expect(path).toMatch(new RegExp(`^/files/[\\w-]+\\${extension}$`))
   expect([served.headers.get('content-type'), new Uint8Array(await served.arrayBuffer())]).toEqual([servedType, bytes])
-  expect(served.headers.get('content-security-policy')).toBe('sandbox')
+  expect(served.headers.get('content-security-policy')).toBe('sandbox allow-same-origin')
 })
 
 test('uploads are listed newest first, but not an infected one', async () => {

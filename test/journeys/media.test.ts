@@ -64,6 +64,18 @@ test('two pictures and a document reach Ben over a shaky network; an infected fi
   await expect(ben.message('The damage').getByRole('link', { name: 'Document' })).toHaveAttribute('href', /\.pdf$/)
 })
 
+test('a film that Ann has sent plays in a window of its own', async ({ visit }) => {
+  const ann = await visit('ann')
+  await ann.open('Ben')
+  const buffer = readFileSync('service/seed/ahoy.mp4')
+  await attach(ann, 'Choose picture or video file', [{ name: 'ahoy.mp4', mimeType: 'video/mp4', buffer }])
+  await send(ann, 'Ahoy')
+
+  const player = ann.page.waitForEvent('popup')
+  await ann.message('Ahoy').getByRole('link', { name: 'Video link' }).click()
+  await expect((await player).locator('video')).toHaveJSProperty('videoWidth', 200)
+})
+
 test('a GIF is found, sent and played, and its message without a text can be deleted', async ({ visit }) => {
   const ann = await visit('ann')
   await ann.open('Ben')
