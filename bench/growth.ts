@@ -27,14 +27,19 @@ async function openWithLoaded(browser: Browser, count: number): Promise<TimedPag
   const timed = await startTimedPage(browser)
   await writeAndRead(timed, count)
   await timed.signIn()
-  // One large first page instead of two hundred small ones.
+  // One large first page instead of two hundred small ones. It is counted on its way, because a browser may not keep it.
+  let loaded = 0
   await timed.page.route(
     ({ href }) => isMessagePage(href),
-    (route) => route.continue({ url: route.request().url().replace('limit=25', `limit=${count}`) }),
+    async (route) => {
+      const response = await route.fetch({ url: route.request().url().replace('limit=25', `limit=${count}`) })
+      loaded = (await response.json()).length
+      await route.fulfill({ response })
+    },
     { times: 1 },
   )
-  const [reply] = await openChat(timed)
-  if ((await reply.json()).length !== count) throw new Error('The large first page did not come')
+  await openChat(timed)
+  if (loaded !== count) throw new Error('The large first page did not come')
   return timed
 }
 
