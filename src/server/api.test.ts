@@ -74,9 +74,10 @@ describe('a request', () => {
     expect([pending[0]?.init.body, headers.get('Content-Type'), headers.get('Authorization')]).toEqual(expected)
   })
 
-  test('asks the browser to keep no reply, which could be read after "Log Out"', () => {
-    askForPeople()
-    expect(pending[0]?.init.cache).toBe('no-store')
+  test('lets the browser keep no reply, which could be read after "Log Out", but the leave to send', () => {
+    void request('GET', path`things`)
+    void request('POST', path`things`)
+    expect(pending.map(({ init }) => init.cache)).toEqual(['no-store', 'default'])
   })
 })
 

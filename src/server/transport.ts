@@ -140,12 +140,17 @@ async function readBody({ body }: Response, onMove: () => void) {
   return { text: text + decoder.decode(), pieces }
 }
 
+/**
+ * A browser's cache would keep people's messages after "Log Out". It holds replies to GET alone. With the others, `no-store`
+ * would only make the browser ask a service on another origin each time whether it takes such requests.
+ */
+const getCache = (method?: string): RequestCache => (method === 'GET' ? 'no-store' : 'default')
+
 async function send(url: string, init: RequestInit, timeout: number): Promise<Answer> {
   const controller = new AbortController()
   const onMove = watchMovement(timeout, () => controller.abort())
   try {
-    // A browser's cache would keep people's messages after "Log Out".
-    const response = await fetch(url, { ...init, signal: controller.signal, cache: 'no-store' })
+    const response = await fetch(url, { ...init, signal: controller.signal, cache: getCache(init.method) })
     if (hasFailedElsewhere(response, url)) return describeRedirect(response)
     const { status, statusText } = response
     return { status, statusText, headers: Object.fromEntries(response.headers), ...(await readBody(response, onMove)) }
