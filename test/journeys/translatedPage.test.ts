@@ -36,4 +36,8 @@ test('in a translated page, what changes is translated anew, and names and icons
   await getTab(page, 'News').click()
   await expect(page.getByRole('navigation', { name: 'Timelines' })).toContainText('newferry')
   await expect(page.locator('.comment', { hasText: 'four hundred' })).toContainText('Samira Haddad')
+
+  await page.getByRole('link', { name: 'Profile of Samira Haddad' }).first().click()
+  await page.getByRole('button', { name: 'Register Devices' }).click()
+  await expect(page.getByRole('heading', { level: 1 })).toHaveText('Samira Haddad / DEVICES')
 })

@@ -13,7 +13,7 @@ export function DevicesPage() {
   const title = 'Registered devices and addresses'
   if (view?.showBackButtonInHeader) {
     return (
-      <SlideNavPage header={<TitleNavHeader title={name ? `${name} / Devices` : 'Devices'} />}>
+      <SlideNavPage header={<TitleNavHeader person={name} title="Devices" />}>
         <section>
           <DeviceList
             title={title}

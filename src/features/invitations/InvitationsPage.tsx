@@ -34,7 +34,7 @@ export function InvitationsPage() {
   const rights = viewer && person ? getInvitePermissions(viewer, person) : []
   const called = name || 'this person'
   return (
-    <SlideNavPage header={<TitleNavHeader title={name ? `${name} / Invites` : 'Invites'} />}>
+    <SlideNavPage header={<TitleNavHeader person={name} title="Invites" />}>
       <section>
         {view && person && (
           <>
@@ -81,7 +81,7 @@ function History({
               {heading} {menu && <small>{hints[menu]}</small>}
             </h2>
             {own.map((invite) => (
-              <Row key={invite.id} invite={invite} menu={menu} />
+              <InviteRow key={invite.id} invite={invite} menu={menu} />
             ))}
           </div>
         )
@@ -90,7 +90,7 @@ function History({
   )
 }
 
-function Row({ invite, menu }: { invite: Invite; menu: ReturnType<typeof findInviteMenu> }) {
+function InviteRow({ invite, menu }: { invite: Invite; menu: ReturnType<typeof findInviteMenu> }) {
   const { id, org_id, authtype, authaddr, created_at } = invite
   return (
     <SettingsRow

@@ -3,9 +3,11 @@ import { useState } from 'react'
 import { dispatch } from '../../core/events'
 import { useSubscription } from '../../core/useSubscription'
 import type { RecoveryMatch } from '../../model/onboarding/recoverLogin'
+import { toLabel } from '../../model/text/display'
 import { Button } from '../../ui/Button'
 import { takeFocus } from '../../ui/gestures/lostFocus'
 import { Link } from '../../ui/Link'
+import { Name } from '../../ui/Name'
 import { ListItem, Row } from '../../ui/Row'
 import { Loading } from '../../ui/Spinner'
 import { ContentPage } from '../../widgets/frames/PageFrame'
@@ -79,7 +81,11 @@ function Matches({ matches }: { matches: RecoveryMatch[] }) {
     <ul className="list-group">
       {matches.map(({ org, 'org-user': person }) => (
         <ListItem key={`${person.org_id} ${person.user_id}`}>
-          <Row title={person.name} text={org.name} onTap={() => dispatch('recover-login/choose-user', person)}>
+          <Row
+            title={<Name>{toLabel(person.name)}</Name>}
+            text={toLabel(org.name)}
+            onTap={() => dispatch('recover-login/choose-user', person)}
+          >
             <small className="row-text">Send log in email</small>
           </Row>
         </ListItem>

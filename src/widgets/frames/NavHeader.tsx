@@ -7,6 +7,7 @@ import { Button } from '../../ui/Button'
 import { classNames } from '../../ui/classNames'
 import { Icon } from '../../ui/Icon'
 import { Link } from '../../ui/Link'
+import { Name } from '../../ui/Name'
 import { leave } from '../navigation/editorPages.events'
 import './navHeader.css'
 
@@ -32,14 +33,20 @@ export function NavBar({ control, children }: { control: ReactNode; children: Re
   )
 }
 
-export function TitleNavHeader({ title, back = <BackLink />, control }: Props) {
+/** `person` is the name of whom the page is about. */
+export function TitleNavHeader({
+  person,
+  title,
+  back = <BackLink />,
+  control,
+}: Props & { person?: string | undefined }) {
   return (
     <NavBar control={control}>
       {back && <li className="back">{back}</li>}
       <li className="title">
         <Link onTap={scrollHome}>
           <h1 tabIndex={-1} dir="auto">
-            {typeof title === 'string' ? <PageTitle text={title} /> : title}
+            {typeof title === 'string' ? <PageTitle person={person} text={title} /> : title}
           </h1>
         </Link>
       </li>
@@ -50,10 +57,19 @@ export function TitleNavHeader({ title, back = <BackLink />, control }: Props) {
 /** More letters than this do not fit between two words on a phone, unless they are small. */
 const shortTitleLength = 20
 
-function PageTitle({ text }: { text: string }) {
-  const isLong = text.length > shortTitleLength
+function PageTitle({ person = '', text }: { person: string | undefined; text: string }) {
+  const isLong = person.length + text.length > shortTitleLength
   // Organisations' style sheets know titles by the name of a timeline's.
-  return <span className={classNames('page-title timeline-title', isLong && 'long-title')}>{text}</span>
+  return (
+    <span className={classNames('page-title timeline-title', isLong && 'long-title')}>
+      {person && (
+        <>
+          <Name>{person}</Name> /{' '}
+        </>
+      )}
+      {text}
+    </span>
+  )
 }
 
 /** Leave the `title` out when the page's content has the heading. */
