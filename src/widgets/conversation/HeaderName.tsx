@@ -19,13 +19,13 @@ export function HeaderName({ id }: { id: Uuid }) {
     <>
       {hasTitle && picture && <TinyPicture path={picture.path} alt="" />}
       <span className="conversation-name">
-        <Name id={id} />
+        <NameByType id={id} />
       </span>
     </>
   )
 }
 
-function Name({ id }: { id: Uuid }) {
+function NameByType({ id }: { id: Uuid }) {
   const conversation = useSubscription('org-conversation', id)
   const { type, name, media_ref: media } = conversation ?? {}
   if (type === 'private') return <PrivateName id={id} />
