@@ -1,5 +1,5 @@
 // The phone's push notifications: the token by which the service reaches this device, and the app icon's badge.
-// The phone shows the alerts itself.
+// The phone shows the alerts itself. A tap on one does no more than open the app.
 import { dispatch, onEffect } from '../core/events'
 import { hideFromLog, log } from '../core/log'
 import { type Bridge, findFacility, hasDeviceBridge, type OnSuccess } from './bridge'

@@ -80,6 +80,7 @@ export function canViewOrgTimeline(person: PermissionHolder): boolean {
   return findVerdict(person, keys.viewOrgTimeline) ?? hasPermission(person, keys.viewNewsfeed)
 }
 
+/** Shows the button that begins a post. Who may address the whole org with it is for `canPostToOrg` to say. */
 export function canPostToOrgTimeline(person: PermissionHolder): boolean {
   return findVerdict(person, keys.postToOrgTimeline) ?? hasPermission(person, keys.createNewsPost)
 }

@@ -1,4 +1,4 @@
-// A group in a list: its name and size, and whether it is private, disabled or has news.
+// A group in a list: its name and size, and whether it is private, disabled or has news. It must have been fetched.
 import { dispatch } from '../../core/events'
 import { useSubscription } from '../../core/useSubscription'
 import type { Group } from '../../model/groups/group'

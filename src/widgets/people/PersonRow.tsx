@@ -1,4 +1,4 @@
-// A person in a list: name, job and place, and when they were last seen.
+// A person in a list: name, job and place, and when they were last seen. The person must have been fetched.
 import { dispatch } from '../../core/events'
 import { useSubscription } from '../../core/useSubscription'
 import type { Uuid } from '../../model/schema'
