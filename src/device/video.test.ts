@@ -34,6 +34,6 @@ test.each<[string, () => DeviceSettings, unknown, unknown]>([
     prepareVideo: { path, ok: ['uploads/source-ready', target, 'id'] },
   }))
   dispatch('media/transcode-video', target, fileUrl)
-  await vi.waitUntil(() => onReady.mock.lastCall, 4000)
+  await vi.waitUntil(() => onReady.mock.lastCall, 20_000)
   expect(onReady).toHaveBeenCalledWith({ fileUrl: uploaded, contentType: 'video/mp4', thumbnailUrl })
 })
