@@ -139,10 +139,11 @@ function closeField(state: State): State {
 }
 
 onEvent('mg-webui.views.directory.org-user.edit-profile/edit-field-done', ({ state }) => {
-  const key = findSelectedOrgState(state)?.editFieldView.key
-  if (!isFieldKey(key)) return undefined
-  // A new password is saved together with its confirmation.
-  return key === 'password' ? { state: closeField(state) } : save(closeField(state))
+  const org = findSelectedOrgState(state)
+  const key = org?.editFieldView.key
+  if (!org || !isFieldKey(key)) return undefined
+  // A new password is saved together with its confirmation. After a mere look there is nothing to save.
+  return key === 'password' || !holdsProfileChange(org) ? { state: closeField(state) } : save(closeField(state))
 })
 
 onEvent('mg-webui.views.directory.org-user.edit-profile/edit-field-cancel', ({ state }) => {

@@ -83,15 +83,19 @@ test('a failed save keeps the text, and Cancel does not turn the managed name in
   expect(isSaving()).toBe(false)
 })
 
-test('after a look at a field without a network, nothing counts as not saved yet', () => {
+test('a mere look at a field saves nothing, unless an earlier text is still to be saved', () => {
   const story = startEditing()
-  story.send('mg-webui.views.directory.org-user.edit-profile/edit-field!', 'name')
-  story.send('mg-webui.views.directory.org-user.edit-profile/edit-field-done')
-  story.take('upsert-org-user').fail()
+  const look = () => {
+    story.send('mg-webui.views.directory.org-user.edit-profile/edit-field!', 'name')
+    story.send('mg-webui.views.directory.org-user.edit-profile/edit-field-done')
+  }
+  look()
   expect(getEditor()).toMatchObject({ hasFailed: false })
   type(story, 'name', 'Ann Lee')
   story.take('upsert-org-user').fail()
   expect(getEditor()).toMatchObject({ hasFailed: true })
+  look()
+  expect(story.take('upsert-org-user').params.orgUser).toMatchObject({ name: 'Ann Lee' })
 })
 
 test.each(['before', 'after'])('what was typed is back when the editor opens again %s its save has ended', (when) => {
