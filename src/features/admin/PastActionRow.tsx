@@ -5,6 +5,7 @@ import { findJobStatus, jobStatusCodes } from '../../model/admin/job'
 import { formatDayLabel, formatHourMinute } from '../../model/dates'
 import { capMarks, takeStart } from '../../model/text/display'
 import type { PastAction } from '../../state/org/admin'
+import { classNames } from '../../ui/classNames'
 import { Link } from '../../ui/Link'
 import { SettingsRow } from '../../ui/SettingsRow'
 import { useClock } from '../../ui/useClock'
@@ -39,7 +40,7 @@ export function PastActionRow({ job }: { job: PastAction }) {
         )}
         {outcome === 'ok' && job_type === 'export-org-users-to-csv' && (
           <Link
-            className={isAwaited ? 'pulse' : undefined}
+            className={classNames('text-button', isAwaited && 'pulse')}
             isBusy={isAwaited}
             onTap={() => dispatch('admin-console/download-export', org_id, run_uuid)}
           >
