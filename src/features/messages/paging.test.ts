@@ -77,6 +77,34 @@ test('a message that arrives before the first page stays, and a failed page is r
   expect(getState().warnings).toMatchObject([{ message: 'There was a Network error' }])
 })
 
+test('a chat that is left before its unread messages have come stays unread', () => {
+  const story = startStory()
+  const count = { org_id: orgId, object_type: 'conversation', object_id: chatId, notification_count: 1 }
+  const write = () => story.send('user-notifications-updated', [{ ...count, notification_user_id: annId }])
+  const getUnread = () => read('org-total-notifications')[orgId] ?? 0
+  const expectCleared = () => {
+    story.take('clear-auth-user-notification-count').answer(undefined)
+    expect(getUnread()).toBe(0)
+  }
+  write()
+  openChat(story).fail()
+  story.send('conversations/close-conversation', ...chat)
+  expect(getUnread()).toBe(1)
+
+  openChat(story).answer(page(1, 2))
+  expectCleared()
+  write()
+  story.send('conversations/close-conversation', ...chat)
+  expectCleared()
+
+  // The messages that are remembered may not be the last ones.
+  story.send('subscribed-to-user-chan')
+  write()
+  openChat(story).fail()
+  story.send('conversations/close-conversation', ...chat)
+  expect(getUnread()).toBe(1)
+})
+
 test('the read position is reported once, and never moves back', () => {
   const story = startInChat(page(1, 3))
   for (const n of [2, 2, 1]) {
