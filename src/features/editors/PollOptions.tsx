@@ -1,5 +1,5 @@
 // The options of a poll in its editor.
-import { useRef } from 'react'
+import { useLayoutEffect, useRef } from 'react'
 import { dispatch } from '../../core/events'
 import { useSubscription } from '../../core/useSubscription'
 import type { Uuid } from '../../model/schema'
@@ -99,6 +99,11 @@ function EditedOption({ orgId, option, number }: { orgId: Uuid; option: EditedPo
 function NewOption() {
   const field = useRef<HTMLInputElement>(null)
   const name = useSubscription('poll-editor/edited-poll')?.nextName
+
+  // "Create" takes the text too. If that fails, the editor stays open and shows it among the options.
+  useLayoutEffect(() => {
+    if (!name && field.current) field.current.value = ''
+  }, [name])
 
   function add() {
     if (!field.current) return

@@ -18,6 +18,11 @@ export function editedPollFrom(poll: PollConversation): EditedPoll {
   return { options, ...(poll.poll_time && { deadline: { value: poll.poll_time } }) }
 }
 
+export function withNewOption(poll: EditedPoll, id: Uuid, text: string): EditedPoll {
+  const name = text.trim()
+  return name ? { ...poll, options: [...poll.options, { id, name, votes: 0, change: 'add' }], nextName: '' } : poll
+}
+
 export const isLive = (option: EditedPollOption) => option.change !== 'remove'
 
 export function findDeadline({ deadline }: EditedPoll): Date | undefined {

@@ -6,7 +6,7 @@ import type { EditedPoll, EditedPollOption } from '../../state/org/conversationE
 import { type OrgState, updateSelectedOrgState } from '../../state/org/orgState'
 import { definePictureTarget } from '../../state/uploadTargets'
 import { isChangeable } from './conversationEditor'
-import { proposeDeadline } from './editedPoll'
+import { proposeDeadline, withNewOption } from './editedPoll'
 
 declare module '../../core/events' {
   interface Events {
@@ -34,7 +34,7 @@ function withPoll({ conversationEditor, pollEditor }: OrgState, change: Change):
   return { pollEditor: { ...pollEditor, poll: { ...pollEditor.poll, ...change(pollEditor.poll) } } }
 }
 
-const updatePoll = (state: State, change: Change) => ({
+export const updatePoll = (state: State, change: Change) => ({
   state: updateSelectedOrgState(state, (org) => withPoll(org, change)),
 })
 
@@ -54,10 +54,9 @@ definePictureTarget('poll-option', {
 
 onEvent('poll-editor/set-next-option-name', ({ state }, nextName) => updatePoll(state, () => ({ nextName })))
 
-onEvent('poll-editor/add-new-poll-option', ({ state, newId }, text) => {
-  const option = { id: newId(), name: text.trim(), votes: 0, change: 'add' as const }
-  return option.name !== '' && updatePoll(state, ({ options }) => ({ options: [...options, option], nextName: '' }))
-})
+onEvent('poll-editor/add-new-poll-option', ({ state, newId }, text) =>
+  updatePoll(state, (poll) => withNewOption(poll, newId(), text)),
+)
 
 onEvent('poll-editor/set-poll-option-name', ({ state }, optionId, text) =>
   updatePoll(
