@@ -143,6 +143,24 @@ describe('a reply', () => {
     expect(isGivenUp()).toBe(true)
   })
 
+  test('ends the pause after a failed refresh', async () => {
+    vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] })
+    onTestFinished(() => void vi.useRealTimers())
+    const ticks = vi.fn()
+    onEvent('timeout-refresh-basic-data-tick', () => ticks())
+    for (const [failures, expected] of [
+      [0, 0],
+      [4, 1],
+    ] as const) {
+      stateCell.value = withBranch(getState(), 'hearing', { failures })
+      askForPeople()
+      askForPeople()
+      for (const { reply } of pending.splice(0)) reply(json([]))
+      await vi.advanceTimersByTimeAsync(2000)
+      expect(ticks).toHaveBeenCalledTimes(expected)
+    }
+  })
+
   test('to a superseded call is not heard of, be it a success or a failure', async () => {
     for (let i = 0; i < 3; i++) askForPeople({ latestOnly: true, fail: ['test/heard', 'fail'] })
     const ben = anOrgUser({ user_id: benId })
