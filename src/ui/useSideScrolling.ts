@@ -32,6 +32,8 @@ export function useSideScrolling<Strip extends HTMLElement>() {
     if (!strip.current || !current || current === centred.current) return
     centred.current = current
     strip.current.scrollLeft = current.offsetLeft - (strip.current.clientWidth - current.offsetWidth) / 2
+    // Without a paddle at the start, nothing would tell that the first entry is cut.
+    if (['hide', 'show-right'].includes(choosePaddles(strip.current))) strip.current.scrollLeft = 0
   })
 
   useLayoutEffect(() => {
