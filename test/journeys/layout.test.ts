@@ -216,7 +216,28 @@ test('with the system’s own colours, whatever a colour alone says still shows'
   await expectToShow(page.locator('.poll-bar').first())
 })
 
-test('in the wide view, a quote and a form begin where the rows do', async ({ visit }) => {
+test('what one sends before a chat is loaded stands beside the field', async ({ visit, service }) => {
+  const ann = await visit('ann')
+  await service.startOutage()
+  await ann.conversation('Lost property').click()
+  await expect(ann.page.getByText('This could not be loaded')).toBeVisible()
+  await ann.send('Whose are the gloves?')
+  const { bottom } = await measure(ann.message('Whose are the gloves?'))
+  expect((await measure(ann.composer)).top - bottom).toBeLessThan(60)
+})
+
+test('the row of timelines hides no part of an entry without an arrow that leads there', async ({ visit }) => {
+  const { page } = await visit('ann')
+  await getTab(page, 'News').click()
+  await page.getByRole('link', { name: /^Announcements/ }).click()
+  await expect(page.getByRole('heading', { name: 'Announcements' })).toBeVisible()
+  const [strip, arrow] = [page.locator('.scrolls-horizontally').first(), page.getByLabel('Scroll left')]
+  await expect(page.getByLabel('Scroll right')).toBeVisible()
+  await expect(arrow).toBeHidden()
+  expect(await strip.evaluate(({ scrollLeft }) => scrollLeft)).toBe(0)
+})
+
+test('in the wide view, a quote, a form and a profile begin where the rows do', async ({ visit }) => {
   const ann = await visit('ann')
   const { page } = ann
   const goTo = (name: string) => getTab(page, name).click()
@@ -236,6 +257,16 @@ test('in the wide view, a quote and a form begin where the rows do', async ({ vi
   await page.getByRole('link', { name: 'On board' }).click()
   await page.getByRole('link', { name: 'Report a fault' }).click()
   expect((await measure(page.getByRole('button', { name: 'Submit' }))).left).toBe(left)
+
+  await goTo('Tolks')
+  await openFromMenu(page, 'My Profile')
+  expect((await measure(page.getByRole('button', { name: 'View My Posts' }))).left).toBe(left)
+
+  // In a window that the lane fills, the rows keep no room for a scroll bar that is on the other side.
+  await page.setViewportSize({ width: 600, height: 500 })
+  await goTo('Tolks')
+  const search = await measure(page.getByPlaceholder('Filter by title'))
+  expect((await measure(page.locator('#recent-conversations .row > .picture').first())).left).toBe(search.left)
 })
 
 test('a count of four digits leaves the icon of the next tab free', async ({ visit, service }) => {
