@@ -61,9 +61,10 @@ export function watchListKeys(): void {
   addEventListener('keydown', (event) => {
     const { key, altKey, ctrlKey, metaKey } = event
     // Home and Page Down can scroll a long list so far that it takes the focused row out of the page. The next key goes on
-    // from the rows in view, but does not open one that nobody chose.
+    // from the rows in view, but does not open one that nobody chose. A row that went with its whole page stays in its list.
     const list = document.querySelector('.window-list')
-    if (list && visited?.isConnected === false && event.target === document.body && key !== 'Enter' && key !== ' ') {
+    const isRowGone = visited?.isConnected === false && !visited.closest('.window-list')
+    if (list && isRowGone && event.target === document.body && key !== 'Enter' && key !== ' ') {
       findStop(findControls(list), false)?.focus()
     }
     const target = document.activeElement
