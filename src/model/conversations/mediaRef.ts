@@ -3,7 +3,6 @@ import * as v from 'valibot'
 import { printEdn } from '../../core/edn/print'
 import { readEdn } from '../../core/edn/read'
 import { Keyword } from '../../core/edn/values'
-import { extend } from '../derive'
 import { findField, type Infer, instant, keyword, nonEmptyString, parse, record, string } from '../schema'
 
 export const mediaSourceKey = 'mg-model.conversations.schema.media-refs/source'
@@ -15,9 +14,6 @@ export const MediaRefSchema = record({
   [mediaSourceKey]: v.optional(keyword),
 })
 export type MediaRef = Infer<typeof MediaRefSchema>
-
-export const ImageMediaRefSchema = extend(MediaRefSchema, { type: v.literal('image') })
-export type ImageMediaRef = Infer<typeof ImageMediaRefSchema>
 
 export const SerializedMediaRefSchema = v.pipe(string, v.check(isSerializedMediaRef, 'media-ref'))
 
