@@ -17,9 +17,9 @@ export const AdminJobTypeSchema = v.picklist([
 ])
 export type AdminJobType = Infer<typeof AdminJobTypeSchema>
 
-export const AuthTypePreferenceSchema = keywordOf(['email-only', 'sms-only', 'prefer-email'])
+const AuthTypePreferenceSchema = keywordOf(['email-only', 'sms-only', 'prefer-email'])
 
-export const InviteSkipRuleSchema = keywordOf([
+const InviteSkipRuleSchema = keywordOf([
   'skip-already-invited',
   'skip-invited-within-last-day',
   'skip-invited-within-last-week',

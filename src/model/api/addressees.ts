@@ -20,7 +20,7 @@ export const ConversationAddresseeRemovalSchema = record({
   role: v.optional(v.unknown()),
 })
 
-export const ConversationAddresseeChangeSchema = record({
+const ConversationAddresseeChangeSchema = record({
   type: v.literal('user'),
   id: uuid,
   role: ConversationAddresseeRoleSchema,

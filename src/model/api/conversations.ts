@@ -28,7 +28,7 @@ export const ConversationUpsertRequestSchema = record({
 })
 export type ConversationUpsertRequest = Infer<typeof ConversationUpsertRequestSchema>
 
-export const ConversationUpsertDraftRequestSchema = extend(ConversationUpsertRequestSchema, {
+const ConversationUpsertDraftRequestSchema = extend(ConversationUpsertRequestSchema, {
   poll_conversation: v.optional(PollDraftInputSchema),
 })
 export type ConversationUpsertDraftRequest = Infer<typeof ConversationUpsertDraftRequestSchema>

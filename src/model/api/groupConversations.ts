@@ -8,7 +8,7 @@ import { boolean, closedRecord, type Infer, instant, nonEmptyListOf, nonEmptyStr
 import { ConversationAddresseeAdditionSchema } from './addressees'
 import { successReply } from './envelope'
 
-export const CoverImageSchema = omit(MediaRefSchema, ['type'])
+const CoverImageSchema = omit(MediaRefSchema, ['type'])
 export type CoverImage = Infer<typeof CoverImageSchema>
 
 /** A new option has no id yet. */
@@ -19,7 +19,7 @@ export const PollOptionSchema = closedRecord({
 })
 export type PollOption = Infer<typeof PollOptionSchema>
 
-export const PollSchema = closedRecord({ options: v.array(PollOptionSchema), deadline: v.optional(instant) })
+const PollSchema = closedRecord({ options: v.array(PollOptionSchema), deadline: v.optional(instant) })
 export type Poll = Infer<typeof PollSchema>
 
 export const CreateGroupConversationRequestBodySchema = closedRecord({

@@ -16,15 +16,15 @@ export const ConversationTypeKeywordSchema = keywordOf([
   'conversation.type/private',
   'conversation.type/announcement',
 ])
-export type ConversationTypeKeyword = Infer<typeof ConversationTypeKeywordSchema>
+type ConversationTypeKeyword = Infer<typeof ConversationTypeKeywordSchema>
 
-export const ConversationAddressingTypeSchema = keywordOf([
+const ConversationAddressingTypeSchema = keywordOf([
   'conversation.addressing.type/unknown',
   'conversation.addressing.type/timeline',
   'conversation.addressing.type/addressee',
   'conversation.addressing.type/participant',
 ])
-export type ConversationAddressingType = Infer<typeof ConversationAddressingTypeSchema>
+type ConversationAddressingType = Infer<typeof ConversationAddressingTypeSchema>
 
 export const ConversationVisibilitySchema = v.picklist(['group', 'private', 'public'])
 export const ConversationJoinPolicySchema = v.picklist(['closed', 'open'])

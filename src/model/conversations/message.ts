@@ -14,9 +14,9 @@ export const ReplyToSchema = record({
 })
 export type ReplyTo = Infer<typeof ReplyToSchema>
 
-export const AtMentionsSchema = record({ ids: v.array(uuid) })
+const AtMentionsSchema = record({ ids: v.array(uuid) })
 
-export const ConversationMessageBaseSchema = record({
+const ConversationMessageBaseSchema = record({
   id: uuid,
   org_id: uuid,
   conversation_id: uuid,

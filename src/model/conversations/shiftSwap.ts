@@ -5,7 +5,7 @@ import { entityRecord } from '../entities/entityRecord'
 import { type Infer, instant, keyword, keywordOf, record, string, taggedPair, uuid } from '../schema'
 import { toLabel } from '../text/display'
 
-export const ShiftSwapStateSchema = v.nullable(v.picklist(['active', 'complete', 'cancelled']))
+const ShiftSwapStateSchema = v.nullable(v.picklist(['active', 'complete', 'cancelled']))
 export type ShiftSwapState = Infer<typeof ShiftSwapStateSchema>
 
 export const ShiftSwapActionSchema = keywordOf(['offer', 'withdraw', 'accept', 'approve', 'cancel'])

@@ -15,7 +15,7 @@ function chooseContent(input: unknown) {
 
 export const NewsfeedPostContentSchema = oneOf(chooseContent, { text: TextContentSchema, media: MediaContentSchema })
 
-export const WelcomePostAuthorReferenceSchema = oneOf(
+const WelcomePostAuthorReferenceSchema = oneOf(
   (input) => ['user_id', 'staff_uid', 'org_email'].find((key) => isPresent(findField(input, key))),
   {
     user_id: closedRecord({ user_id: uuid }),

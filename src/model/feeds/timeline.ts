@@ -11,7 +11,7 @@ export const OwnerTypeSchema = v.picklist(['org', 'group', 'user'])
 export type OwnerType = Infer<typeof OwnerTypeSchema>
 
 export const TimelineVisibilitySchema = v.picklist(['public', 'group', 'owner'])
-export const TimelinePostingSchema = v.picklist(['public', 'system', 'owner', 'group'])
+const TimelinePostingSchema = v.picklist(['public', 'system', 'owner', 'group'])
 
 export const TimelineSchema = entityRecord('mg-model.newsfeed.entities/Timelines', {
   org_id: uuid,

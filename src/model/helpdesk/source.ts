@@ -17,7 +17,7 @@ export type HelpdeskSourceDescription = Infer<typeof HelpdeskSourceDescriptionSc
 
 const ParameterPathSchema = v.union([string, nonEmptyListOf(v.union([string, integer]))])
 
-export const HelpdeskApiConfigSchema = record({
+const HelpdeskApiConfigSchema = record({
   urls: closedRecord({ 'question-index': string, 'answer-by-id': v.optional(string) }),
   'auth-token': v.optional(string),
   'default-query-params': v.optional(mapOf(string, ParameterPathSchema)),

@@ -29,7 +29,7 @@ const MessageDetailsSchema = extend(ConversationDetailsSchema, {
   message_reply_to: v.optional(ReplyToSchema),
 })
 
-export const ActivityDetailsSchema = taggedPair(string, {
+const ActivityDetailsSchema = taggedPair(string, {
   'conversation-created': ConversationDetailsSchema,
   message: MessageDetailsSchema,
   reaction: extend(ConversationDetailsSchema, { reaction_tag: string }),

@@ -3,7 +3,7 @@ import * as v from 'valibot'
 import type { ConversationType } from '../conversations/kinds'
 import { boolean, type Infer, mapOf, string } from '../schema'
 
-export const OrgUserGlobalMuteToggleSchema = v.picklist([
+const OrgUserGlobalMuteToggleSchema = v.picklist([
   'auto-tolk',
   'news-post',
   'news-post-reaction',

@@ -20,7 +20,7 @@ export const ConversationNotificationTypeSchema = v.picklist([
   'conversation',
   'conversation-throttled',
 ])
-export type ConversationNotificationType = Infer<typeof ConversationNotificationTypeSchema>
+type ConversationNotificationType = Infer<typeof ConversationNotificationTypeSchema>
 
 const objectTypeGroups: Record<Exclude<NotificationObjectType, 'group'>, readonly NotificationObjectType[]> = {
   conversation: ['conversation', 'conversation-throttled'],

@@ -5,9 +5,9 @@ import { entityRecord } from '../entities/entityRecord'
 import { countryCodes } from '../people/countryCodes'
 import { type Entries, type Infer, instant, oneOf, record, string, uuid, variantBy } from '../schema'
 
-export const AuthTypeSchema = v.picklist(['sms', 'email'])
+const AuthTypeSchema = v.picklist(['sms', 'email'])
 
-export const PhoneAddressSchema = oneOf((input) => (typeof input === 'string' ? 'international' : 'national'), {
+const PhoneAddressSchema = oneOf((input) => (typeof input === 'string' ? 'international' : 'national'), {
   international: v.pipe(string, v.regex(/^\+\d[\d-]*\d$/)),
   national: record({ 'country-code': v.picklist(countryCodes), phone: string }),
 })
@@ -33,7 +33,7 @@ export const EmailInviteSchema = record({
   'invitee-id': v.nullish(uuid),
 })
 
-export const InviteStatusSchema = v.picklist(['created', 'cancelled', 'accepted', 'notsent'])
+const InviteStatusSchema = v.picklist(['created', 'cancelled', 'accepted', 'notsent'])
 export type InviteStatus = Infer<typeof InviteStatusSchema>
 
 export const InviteSchema = entityRecord('mg-model.onboarding.entities/Invites', {

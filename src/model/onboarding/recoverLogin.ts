@@ -23,7 +23,7 @@ export function isEmailLike(text: string): boolean {
   return text.includes('@')
 }
 
-export const RecoverLoginContactSchema = v.pipe(string, v.check(isEmailLike, 'email-like?'))
+const RecoverLoginContactSchema = v.pipe(string, v.check(isEmailLike, 'email-like?'))
 
 /** The details as typed, or as the service has given them back. */
 const userInfo = { 'user-info': anyMap }

@@ -8,7 +8,7 @@ import { ConfirmationSchema, InviteAddressSchema, InviteSchema } from './invite'
 
 const FirstGroupSchema = v.nullable(pick(GroupSchema, ['org_id', 'id', 'name']))
 
-export const InviteeContextSchema = record({
+const InviteeContextSchema = record({
   'org-user': pick(OrgUserSchema, ['org_id', 'user_id', 'name', 'managed_name']),
   'first-location-group': FirstGroupSchema,
   'first-function-group': FirstGroupSchema,

@@ -22,7 +22,7 @@ const olderOrgStatuses = [
   'org-status/inactive',
 ] as const
 
-export const OrgStatusSchema = keywordOf([...currentOrgStatuses, ...olderOrgStatuses])
+const OrgStatusSchema = keywordOf([...currentOrgStatuses, ...olderOrgStatuses])
 
 export const OrgSchema = entityRecord('mg-model.orgs.entities/Orgs', {
   id: uuid,

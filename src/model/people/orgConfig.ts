@@ -45,7 +45,7 @@ export const TabSchema = record({
 })
 export type Tab = Infer<typeof TabSchema>
 
-export const TabBarSchema = record({
+const TabBarSchema = record({
   'tab-config': setting(mapOf(keyword, setting(partial(TabSchema)))),
   'tab-order': setting(v.array(keyword)),
 })
@@ -71,7 +71,7 @@ const ColourSetSchema = record({
   foreground: v.optional(record({ 'primary-color': v.optional(string), 'secondary-color': v.optional(string) })),
 })
 
-export const BrandSchema = record({
+const BrandSchema = record({
   logo: setting(string),
   name: setting(string),
   'header-footer': setting(ColourSetSchema),

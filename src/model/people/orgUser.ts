@@ -20,7 +20,7 @@ import {
 } from '../schema'
 import { DoNotDisturbSpecSchema, hasValidDndSettings } from './doNotDisturb'
 
-export const OrgUserConfigSchema = record({ 'broadcast-only-msg': setting(nonEmptyString) })
+const OrgUserConfigSchema = record({ 'broadcast-only-msg': setting(nonEmptyString) })
 
 export const OrgUserSchema = entityRecord('mg-model.orgs.entities/OrgUsers', {
   org_id: uuid,

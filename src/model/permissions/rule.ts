@@ -29,22 +29,22 @@ function getShape(input: unknown): string {
 }
 
 /** Unlike in the boolean fields of records, the text "true" is not turned into a boolean. */
-export const AttributeValueSchema = oneOf(getShape, { boolean, string: nonEmptyString })
+const AttributeValueSchema = oneOf(getShape, { boolean, string: nonEmptyString })
 export type AttributeValue = Infer<typeof AttributeValueSchema>
 
-export const AttributePairSchema = v.strictTuple([nonEmptyString, AttributeValueSchema])
-export const AttributeMapSchema = mapOf(nonEmptyString, AttributeValueSchema)
+const AttributePairSchema = v.strictTuple([nonEmptyString, AttributeValueSchema])
+const AttributeMapSchema = mapOf(nonEmptyString, AttributeValueSchema)
 
-export const HierarchyAttributeFilterSchema = oneOf(getShape, { list: AttributePairSchema, map: AttributeMapSchema })
+const HierarchyAttributeFilterSchema = oneOf(getShape, { list: AttributePairSchema, map: AttributeMapSchema })
 export type HierarchyAttributeFilter = Infer<typeof HierarchyAttributeFilterSchema>
 
-export const InheritanceAncestorSchema = record({
+const InheritanceAncestorSchema = record({
   id: uuid,
   dist: nonNegativeInteger,
   attrs: v.nullable(AttributeMapSchema),
 })
 
-export const InheritanceAncestorsListSchema = setOf(InheritanceAncestorSchema)
+const InheritanceAncestorsListSchema = setOf(InheritanceAncestorSchema)
 
 const ancestry = {
   'h/ancestors': v.nullish(InheritanceAncestorsListSchema),
@@ -52,13 +52,13 @@ const ancestry = {
 }
 
 /** The ancestry shares one map with the free attributes, so the type cannot say that those are `AttributeValue`s. */
-export type EntityAttributes = Fields<typeof ancestry> & { readonly [name: string]: unknown }
+type EntityAttributes = Fields<typeof ancestry> & { readonly [name: string]: unknown }
 export const EntityAttributesSchema: Schema<EntityAttributes> = record(ancestry, {
   key: nonEmptyString,
   value: setting(AttributeValueSchema),
 })
 
-export const ObjectWithAttrsSchema = record({ attrs: v.nullish(EntityAttributesSchema) })
+const ObjectWithAttrsSchema = record({ attrs: v.nullish(EntityAttributesSchema) })
 export type ObjectWithAttrs = Infer<typeof ObjectWithAttrsSchema>
 
 /** How far down the hierarchy something is handed, and to what kind of member. */
@@ -101,7 +101,7 @@ function permitOrDeny<E extends Entries>(base: RecordSchema<E>) {
   })
 }
 
-export const InheritedPermissionDefinitionSchema = permitOrDeny(PermissionRuleBaseSchema)
+const InheritedPermissionDefinitionSchema = permitOrDeny(PermissionRuleBaseSchema)
 export type InheritedPermissionDefinition = Infer<typeof InheritedPermissionDefinitionSchema>
 
 export const HeritablePermissionDefinitionSchema = permitOrDeny(merge(PermissionRuleBaseSchema, HeritageSchema))

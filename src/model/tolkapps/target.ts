@@ -9,7 +9,7 @@ export const TolkappTargetSchema = keywordOf(['iframe', 'in-app-browser', 'syste
 export type TolkappTarget = Infer<typeof TolkappTargetSchema>
 
 export const TolkappPlatformTargetsSchema = mapOf(TolkappPlatformSchema, TolkappTargetSchema)
-export type TolkappPlatformTargets = Infer<typeof TolkappPlatformTargetsSchema>
+type TolkappPlatformTargets = Infer<typeof TolkappPlatformTargetsSchema>
 
 const fallbackChains: Record<TolkappPlatform, TolkappPlatform[]> = {
   ios: ['ios', 'cordova', 'default'],
