@@ -8,8 +8,6 @@ interface Props extends TextInputProps<HTMLInputElement> {
   /** Its name for screen readers too. */
   placeholder: string
   id?: string
-  onFocus?: () => void
-  onBlur?: () => void
   /** Called instead of `onChange('')` when the button has emptied the field. */
   onClear?: () => void
 }
