@@ -15,8 +15,8 @@ import {
 import { withoutFailures } from '../../state/org/failures'
 import type { InflightMessage } from '../../state/org/messages'
 import { findOrgState, type OrgState, updateOrgState } from '../../state/org/orgState'
-import { awaitsPictures, getInflight, sendNext } from './delivering.events'
-import { findInflight, getRetried, updateInflight, withoutInflight } from './inFlight'
+import { sendNext } from './delivering.events'
+import { awaitsPictures, findInflight, getInflight, getRetried, updateInflight, withoutInflight } from './inFlight'
 import { canPost } from './posting'
 
 declare module '../../core/events' {
