@@ -323,7 +323,13 @@ describe('what a try has made that the app has forgotten gets the text of the ne
       story.send('rx-conversations-in-org', orgId, [{ conversation }])
       story.send('newsfeed/upsert-adhoc-post', orgId)
     } else share().fail(seeOther({ org_id: orgId, timeline_post_id: chatId }))
-    expect(story.take('update-newsfeed-post').params).toMatchObject({ conversationId: chatId, body: 'Drill at three' })
+    const update = story.take('update-newsfeed-post')
+    expect(update.params).toMatchObject({ conversationId: chatId, body: 'Drill at three' })
+
+    update.fail()
+    if (isNamed) share().fail(seeOther({ org_id: orgId, timeline_post_id: chatId }))
+    else story.send('newsfeed/upsert-adhoc-post', orgId)
+    expect(story.take('update-newsfeed-post').params).toEqual(update.params)
   })
 
   test.each([true, false])('as a chat; the service names it: %s', (isNamed) => {

@@ -329,18 +329,21 @@ describe('a Share without an answer, whose editor was closed,', () => {
   })
 
   test.each([
-    ['Drill at two', 'Drill at three'],
-    ['Drill at three', undefined],
-    ['Drill at noon', undefined],
-  ])('changes the published "%s" to the last text only if nobody else has: %s', (published, changed) => {
+    ['lost', 'Drill at two', 'Drill at three'],
+    ['lost', 'Drill at three', undefined],
+    ['lost', 'Drill at noon', undefined],
+    ['declined', 'Drill at noon', undefined],
+  ])('when the next is %s, changes "%s" to the last text only if nobody else has: %s', (fate, published, changed) => {
     const story = startWriting('Drill at two')
     story.send('newsfeed/upsert-adhoc-post', orgId)
     story.take('create-newsfeed-post').fail()
     story.send('posts/change-post', { name: 'Drill at three' })
     story.send('newsfeed/upsert-adhoc-post', orgId)
     story.send('newsfeed/leave-create-post-view')
-    story.take('create-newsfeed-post').fail()
-    story.wait(10_000)
+    if (fate === 'lost') {
+      story.take('create-newsfeed-post').fail()
+      story.wait(10_000)
+    }
     story.take('create-newsfeed-post').fail(seeOther(named))
     const conversation = aConversation({ id: anId(7), type: 'news-post', name: published })
     story.take('get-conversations-in-org').answer([{ conversation }])
