@@ -21,6 +21,7 @@ declare module '../core/subscriptions' {
     'notifications/total-activity-notifications': () => number
     /** The entries of the activity list. */
     'unread-notification-count': () => number
+    /** No view shows it, but an org's tab settings may name it for a badge. */
     'any-unread-notifications?': () => boolean
     /** Something could not be sent in the selected org, and the user has not marked that as read. */
     'unread-notification-failures?': () => boolean

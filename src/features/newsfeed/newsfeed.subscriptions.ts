@@ -10,6 +10,7 @@ import { findTranslation } from '../../model/text/translations'
 declare module '../../core/subscriptions' {
   interface Subscriptions {
     'newsfeed/unread-announcement-count': () => number
+    /** No view shows it, but an org's tab settings may name it for a badge. */
     'newsfeed/user-has-unread-announcements?': () => boolean
     'newsfeed/timeline-notification-count': () => number
     'newsfeed/total-post-notifications': () => number

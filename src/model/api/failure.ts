@@ -15,6 +15,7 @@ export type ApiFailure =
       /** The file did not move any more. */
       isStuck?: boolean
     }
+  /** Told in another way than by the status of a reply: in its text, by the phone's uploader, or by an unforeseen error. */
   | { kind: 'ajax'; status?: number; responseJson?: unknown }
   // An unreadable reply may hold anything, and failures end up in the log: so these two do not carry it.
   | { kind: 'json-parse' }
