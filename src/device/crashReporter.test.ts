@@ -1,4 +1,5 @@
 import { expect, test, vi } from 'vitest'
+import { eventually } from '../../test/support/eventually'
 import { startCrashReporter } from './crashReporter'
 
 test('a report tells of the requests before the crash, but not what was typed into a search', async () => {
@@ -9,7 +10,7 @@ test('a report tells of the requests before the crash, but not what was typed in
   const { captureException } = startCrashReporter('https://key@reports.test/1', '')
   await fetch('https://api.test/people?q=dismissal')
   captureException(new Error('Broken'))
-  await vi.waitFor(() => expect(send).toHaveBeenCalledTimes(2))
+  await eventually(() => expect(send).toHaveBeenCalledTimes(2))
   const report = String(send.mock.lastCall?.[1]?.body)
   expect(report).toContain('https://api.test/people')
   expect(report).not.toContain('dismissal')

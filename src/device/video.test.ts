@@ -2,6 +2,7 @@
 import { expect, test, vi } from 'vitest'
 import { simulateDevice } from '../../test/support/device/inStory'
 import type { DeviceSettings } from '../../test/support/device/simulator'
+import { eventually } from '../../test/support/eventually'
 import { dispatch, onEvent } from '../core/events'
 import type { UploadTarget } from '../state/org/uploads'
 import './video.effects'
@@ -34,6 +35,6 @@ test.each<[string, () => DeviceSettings, unknown, unknown]>([
     prepareVideo: { path, ok: ['uploads/source-ready', target, 'id'] },
   }))
   dispatch('media/transcode-video', target, fileUrl)
-  await vi.waitUntil(() => onReady.mock.lastCall, 20_000)
+  await eventually(() => expect(onReady).toHaveBeenCalled())
   expect(onReady).toHaveBeenCalledWith({ fileUrl: uploaded, contentType: 'video/mp4', thumbnailUrl })
 })

@@ -1,4 +1,5 @@
 import { afterEach, beforeEach, describe, expect, onTestFinished, test, vi } from 'vitest'
+import { eventually } from '../../test/support/eventually'
 import { aFeedPost, anAuthToken, anId, annId, anOrgUser, benId, orgId } from '../../test/support/records'
 import { aSignedInState, watchForFaults } from '../../test/support/story'
 import { dispatch, drainQueue, type Effects, onEvent, provideInput } from '../core/events'
@@ -188,7 +189,7 @@ describe('a reply', () => {
 
   test('lets the next call of the same turn leave, unless somebody has signed out since', async () => {
     for (let i = 0; i < 4; i++) askForPeople({ inTurn: 'people' })
-    await vi.waitFor(() => expect(pending).toHaveLength(1))
+    await eventually(() => expect(pending).toHaveLength(1))
     await answer(0, json([]))
     await answer(1, json({}, 500))
     expect(pending).toHaveLength(3)
@@ -232,15 +233,15 @@ describe('a reply', () => {
 test('a sign-out waits until a change that waits for its turn has left', async () => {
   for (const inTurn of ['votes', 'votes']) askForPeople({ inTurn })
   dispatch('logout')
-  await vi.waitFor(() => expect(pending).toHaveLength(1))
+  await eventually(() => expect(pending).toHaveLength(1))
   await answer(0, json([]))
-  await vi.waitFor(() => expect(pending).toHaveLength(3))
+  await eventually(() => expect(pending).toHaveLength(3))
   expect(pending.map(({ url }) => url.endsWith('/logout'))).toEqual([false, false, true])
 })
 
 test('a failed sign-out leaves the user signed in, and says so', async () => {
   dispatch('logout')
-  await vi.waitFor(() => expect(pending).toHaveLength(1))
+  await eventually(() => expect(pending).toHaveLength(1))
   await answer(0, json({}, 500))
   await answer(1, json(anAuthToken()))
   expect([getWarnings(), getState().user.authUser]).toEqual([["Couldn't log you out. Try again later."], anAuthToken()])
@@ -254,7 +255,7 @@ test.each([
 ])('a 401 for %s is a plain sign-out', async (_, refused) => {
   stateCell.value = withBranch(getState(), 'platform', { pushToken: 'of-this-phone' })
   dispatch('logout')
-  await vi.waitFor(() => expect(pending[0]?.init.body).toBe('{"device-token":"of-this-phone"}'))
+  await eventually(() => expect(pending[0]?.init.body).toBe('{"device-token":"of-this-phone"}'))
   askForPeople()
   if (refused === 2) await answer(0, Promise.reject())
   await answer(refused, json({}, 401))
@@ -289,7 +290,7 @@ test('a request without an answer is followed by a quiet look at what it may hav
 
 test('of many calls at once, only a few are under way together', async () => {
   for (let i = 0; i < 6; i++) askForPeople({ isOneOfMany: true })
-  await vi.waitFor(() => expect(pending).toHaveLength(3))
+  await eventually(() => expect(pending).toHaveLength(3))
   await answer(1, json([]))
   expect(pending).toHaveLength(4)
   for (const index of [0, 2, 3, 4, 5]) await answer(index, json([]))
@@ -306,13 +307,13 @@ test('the settings of timelines that fail to load are asked for again once each,
   dispatch('rx-find-timelines', orgId, { timelines })
   for (const timeline of timelines) dispatch('newsfeed/fetch-timeline-mute', timeline)
   drainQueue()
-  await vi.waitUntil(() => pending.length === timelines.length)
+  await eventually(() => expect(pending).toHaveLength(timelines.length))
   const failed = pending.splice(0)
   for (const { reply } of failed) reply(json({}, 500))
-  await vi.waitUntil(() => getWarnings().length === timelines.length)
+  await eventually(() => expect(getWarnings()).toHaveLength(timelines.length))
   await vi.advanceTimersByTimeAsync(1000)
   drainQueue()
-  await vi.waitUntil(() => pending.length === timelines.length)
+  await eventually(() => expect(pending).toHaveLength(timelines.length))
   expect(pending.map(({ url }) => url).sort()).toEqual(failed.map(({ url }) => url).sort())
 })
 
@@ -322,7 +323,7 @@ test('records that failed to load are not asked for again on behalf of the next 
   dispatch('mg-webui.handlers.mentions/get-mentioned-entities-in-org', orgId, [{ author_id: anId(1) }])
   drainQueue()
   pending.pop()?.reply(json({}, 500))
-  await vi.waitUntil(() => getWarnings().length === 1)
+  await eventually(() => expect(getWarnings()).toHaveLength(1))
   stateCell.value = withBranch(getState(), 'user', { authUser: anAuthToken({ id: benId }) })
   await vi.advanceTimersByTimeAsync(1000)
   drainQueue()

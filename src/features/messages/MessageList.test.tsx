@@ -18,7 +18,7 @@ async function showPage(story: Story) {
   return container
 }
 
-test('a message that arrives among 500 renders its own row and no other', { timeout: 30_000 }, async () => {
+test('a message that arrives among 500 renders its own row and no other', async () => {
   const story = startInChat(page(1, 500))
   const container = await showPage(story)
 

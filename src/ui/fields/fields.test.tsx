@@ -3,6 +3,7 @@ import { act } from 'preact/test-utils'
 import type { ReactNode } from 'react'
 import { createRoot } from 'react-dom/client'
 import { expect, onTestFinished, test, vi } from 'vitest'
+import { eventually } from '../../../test/support/eventually'
 import { Button } from '../Button'
 import { Link } from '../Link'
 import { CheckBox } from './CheckBox'
@@ -98,5 +99,5 @@ test('a box and a select pass a choice on, and show the state again when the cho
   box.control.click()
   select.enter('9')
   expect(onChange.mock.calls).toEqual([[true], [9]])
-  await vi.waitFor(() => expect([box.control.checked, select.control.value]).toEqual([false, '8']))
+  await eventually(() => expect([box.control.checked, select.control.value]).toEqual([false, '8']))
 })
