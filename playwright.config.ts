@@ -9,9 +9,9 @@ export default defineConfig<Options>({
   fullyParallel: true,
   forbidOnly: true,
   reporter: 'list',
-  timeout: 60_000,
-  // A reconnection counts down for three seconds before each attempt.
-  expect: { timeout: 10_000 },
+  // Only what hangs should run out of time, also on a slow machine.
+  timeout: 180_000,
+  expect: { timeout: 20_000, toPass: { timeout: 60_000 } },
   use: { viewport: { width: 390, height: 844 }, launchOptions: executablePath ? { executablePath } : {} },
   projects: [{ name: 'plain' }, { name: 'awkward', grep: /@awkward/, use: { isAwkward: true } }],
 })

@@ -49,5 +49,6 @@ export default defineConfig(({ mode }) => ({
     setupFiles: ['test/support/setup.ts'],
     // Only a test that hangs should run out of time, also on a busy machine.
     testTimeout: 30_000,
+    hookTimeout: 30_000,
   },
 }))

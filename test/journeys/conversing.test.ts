@@ -45,7 +45,7 @@ test('a chosen mention, a reaction and a read receipt reach the other person', a
     await expect(offers).toHaveCount(0)
     await expect(ann.composer).toHaveValue('Ropes, @yusuf @ben @samira #newplease')
     await ann.composer.press('Enter')
-    await expect(ann.message('Ropes')).toHaveAttribute('data-id')
+    await ann.expectSent('Ropes')
   })
 
   await test.step('Ben has read it only once he opens the conversation', async () => {
@@ -119,7 +119,7 @@ test('the messages are one stop for the keyboard, and a screen reader hears new 
       const before = await getFocusedId()
       await expect(ann.messages.first()).not.toBeFocused()
       await keyboard.press('ArrowUp')
-      expect([before, undefined]).not.toContain(await getFocusedId())
+      await expect.poll(async () => [before, undefined].includes(await getFocusedId())).toBe(false)
     }
     await expect(focused).toContainText(annAndBenLines[0]?.[2] ?? 'the first message')
   })
@@ -130,12 +130,13 @@ test('a quoted picture has the menu of its own message, not that of the reply', 
   await ann.open(crew)
   const { page } = ann
   const picture = ann.messages.filter({ has: page.locator('.media') }).last()
+  await expect(picture.locator('.name').first()).toHaveText(/\w/)
   const author = await picture.locator('.name').first().innerText()
   const choose = (name: string) => page.getByRole('dialog', { name: 'Actions' }).getByRole('button', { name }).click()
   await picture.getByRole('link', { name: 'Actions' }).click()
   await choose('Reply to message')
   await ann.send('Lovely')
-  await expect(ann.message('Lovely')).toHaveAttribute('data-id')
+  await ann.expectSent('Lovely')
 
   await ann.message('Lovely').getByRole('button', { name: 'Actions for the quoted message' }).click()
   await choose('Reply to message')

@@ -278,12 +278,11 @@ async function expectSoundScreen(page: Page, view: string, { shows }: Stop) {
   await expectAccessible(page)
   await expectToFitWidth(page)
   await expectImagesInFrames(page)
-  expect(await page.locator('html').evaluate((html) => html.scrollWidth - html.clientWidth)).toBe(0)
+  await expect.poll(() => page.locator('html').evaluate((html) => html.scrollWidth - html.clientWidth)).toBe(0)
 }
 
 for (const [name, { person, phone, prepare, stops }] of Object.entries<Walk>(walks)) {
   test(`every screen is sound: ${name}`, async ({ visit }) => {
-    test.slow()
     const visitor = await visit(undefined, phone && { phone })
     const { page } = visitor
     const warnings: string[] = []

@@ -32,7 +32,7 @@ test('each org brings its colours, logo, tabs and style sheet, and leaves none o
   await tabs.getByRole('link', { name: 'Workplaces' }).click()
   const name = tabs.locator('.active .tab-name')
   await expect(name).toHaveText('Workplaces')
-  expect(await name.evaluate((shown) => shown.scrollWidth - shown.clientWidth)).toBe(0)
+  await expect.poll(() => name.evaluate((shown) => shown.scrollWidth - shown.clientWidth)).toBe(0)
   await expect(page.getByRole('link', { name: 'Holm Maritime Museum' })).toHaveAccessibleName(/selected/)
   await expectAccessible(page)
   await page.getByRole('link', { name: 'Skarvik Ferries' }).click()
@@ -64,7 +64,7 @@ test('an outdated client asks for an update, again from the menu and at every ne
   await putOff()
   await expect(heading).toBeHidden()
   await service.closeSockets('ben')
-  await expect(heading).toBeVisible({ timeout: 15_000 })
+  await expect(heading).toBeVisible()
 
   await page.unrouteAll()
   await page.getByRole('button', { name: 'Reload Now!' }).click()
@@ -104,7 +104,8 @@ test('the keyboard alone opens the menu, stays in it, and gets its place back', 
 
   await page.keyboard.press('Enter')
   const entries = findMenu(page).getByRole('link')
-  await expect(entries.first()).toBeVisible()
+  // These two come late.
+  for (const name of ['Admin Console', 'Terms']) await expect(entries.filter({ hasText: name })).toBeVisible()
   for (const entry of await entries.all()) {
     await page.keyboard.press('Tab')
     await expect(entry).toBeFocused()
@@ -127,7 +128,7 @@ test('with big letters on a narrow screen nothing is cut off, and names win over
 
   await ann.signIn('ann@example.org')
   const name = ann.conversation('Ben').locator('.row-title').first()
-  expect((await name.boundingBox())?.width).toBeGreaterThan(150)
+  await expect.poll(async () => (await name.boundingBox())?.width).toBeGreaterThan(150)
   await expectUsable()
   await findMenuButton(page).click()
   await expect(findMenu(page)).toBeVisible()

@@ -1,16 +1,13 @@
 import { expect, type Page } from '@playwright/test'
 import { userIds } from '../../service/seed/ids'
 import { expectAccessible } from '../support/accessibility'
-import { aPicture, test } from '../support/journey'
+import { aPicture, holdBack, test } from '../support/journey'
 
 const getRow = (page: Page, name: string) =>
   page.locator('.list-group-item', { has: page.locator('.row-title', { hasText: name }) })
 const getSearch = (page: Page) => page.getByPlaceholder('Find people, locations, and groups')
 
-test('Ann searches, opens a group, comes back to where she was, and writes to a colleague', async ({
-  visit,
-  service,
-}) => {
+test('Ann searches, opens a group, comes back to where she was, and writes to a colleague', async ({ visit }) => {
   const ann = await visit('ann')
   const { page } = ann
   await page.setViewportSize({ width: 390, height: 420 })
@@ -42,9 +39,10 @@ test('Ann searches, opens a group, comes back to where she was, and writes to a 
   await expect(page.getByRole('button', { name: 'Make call' })).toBeDisabled()
   await expectAccessible(page)
   const start = page.getByRole('button', { name: 'Start Tolk' })
-  await service.answerNext({ path: userIds.yusuf, delay: 1000 })
+  const letThrough = await holdBack(page, `**/${userIds.yusuf}`)
   await start.click()
   await expect(start).toBeDisabled()
+  letThrough()
   await ann.send('Any tickets left?')
   await expect(ann.message('Any tickets left?')).toBeVisible()
 })
@@ -132,8 +130,9 @@ test('a mention leads to the profile, where Ann flags the person, and redacts th
   })
   await ann.open('Ben Adeyemi')
   await ann.composer.pressSequentially('Over to @Be')
-  await page.getByRole('option').first().click()
+  await page.getByRole('option', { name: 'Ben Adeyemi' }).click()
   await ann.composer.press('Enter')
+  await ann.expectSent('Over to')
   await ann.message('Over to').getByRole('link', { name: '@ben' }).click()
 
   await page.getByRole('button', { name: 'Flag' }).click()

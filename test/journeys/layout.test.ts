@@ -9,20 +9,21 @@ import { signInAs } from '../support/standIn'
 const executablePath = findChromium()
 test.use({ launchOptions: { ...(executablePath && { executablePath }), ignoreDefaultArgs: ['--hide-scrollbars'] } })
 
+/** For use in a check that is tried again: a row may be drawn anew, and the icons' font may still be on its way. */
 const measure = (part: Locator) => part.evaluate((element) => element.getBoundingClientRect().toJSON() as DOMRect)
 
 test('the notice of an outage covers neither the first row nor the first field', async ({ visit, service }) => {
   const { page } = await visit('ann')
   const notice = page.getByText('Waiting for network')
   const expectAbove = async (first: Locator) => {
-    const { top } = await measure(first)
     await expect(notice).toBeVisible()
     // A line of text has some room above its letters.
-    expect((await measure(notice)).bottom).toBeLessThanOrEqual(top + 2)
+    await expect.poll(async () => (await measure(notice)).bottom - (await measure(first)).top).toBeLessThanOrEqual(2)
   }
   await service.startOutage()
   await expectAbove(page.locator('.row-title').first())
-  expect((await measure(page.getByRole('link', { name: 'Try now' }))).height).toBeGreaterThanOrEqual(24)
+  const tryNow = page.getByRole('link', { name: 'Try now' })
+  await expect.poll(async () => (await measure(tryNow)).height).toBeGreaterThanOrEqual(24)
 
   await page.getByRole('link', { name: 'New conversation' }).click()
   await page.getByRole('button', { name: 'Group Chat' }).click()
@@ -40,7 +41,7 @@ test('in the list of chats what is new stands out, and the first message of a ch
       .locator('.row-title')
       .evaluate((title) => Number(getComputedStyle(title).fontWeight))
   await expect.poll(() => getWeight('Ben Adeyemi')).toBeGreaterThanOrEqual(600)
-  expect(await getWeight('Cara Doyle')).toBe(400)
+  await expect.poll(() => getWeight('Cara Doyle')).toBe(400)
   await ann.open('Ben Adeyemi')
   await ann.goBack()
   await expect.poll(() => getWeight('Ben Adeyemi')).toBe(400)
@@ -50,7 +51,6 @@ test('in the list of chats what is new stands out, and the first message of a ch
   await page.getByRole('link', { name: 'Yusuf Demir' }).click()
   await page.getByRole('button', { name: 'Start Tolk' }).click()
   await ann.send('Hello')
-  // The row is drawn anew when the message has reached the service, and the old one then measures nothing.
   const getGap = async () => (await measure(ann.composer)).top - (await measure(ann.message('Hello'))).bottom
   await expect.poll(getGap).toBeLessThan(60)
 })
@@ -64,8 +64,8 @@ test('the notice that one text of a profile was saved does not cover the next', 
   await page.getByRole('textbox').fill('Ann L.')
   await ann.goBack()
   await page.getByRole('link', { name: 'About' }).click()
-  const { bottom } = await measure(page.getByRole('textbox'))
-  expect((await measure(page.getByText('Updated profile'))).top).toBeGreaterThanOrEqual(bottom)
+  const [notice, field] = [page.getByText('Updated profile'), page.getByRole('textbox')]
+  await expect.poll(async () => (await measure(notice)).top - (await measure(field)).bottom).toBeGreaterThanOrEqual(0)
 })
 
 test('with big letters nothing covers a row’s picture, a title or a field, and the times of a shift are whole', async ({
@@ -74,27 +74,29 @@ test('with big letters nothing covers a row’s picture, a title or a field, and
   const ann = await visit('ann')
   const { page } = ann
   await page.addStyleTag({ content: 'html { font-size: 200% }' })
-  async function expectBeside(label: string, pictureContent: string) {
-    const row = page.locator('.row', { has: page.getByText(label, { exact: true }) }).first()
-    const mark = await measure(row.getByText(label, { exact: true }))
-    expect(mark.left).toBeGreaterThan(0)
-    expect(mark.right).toBeLessThan((await measure(row.locator('.row-title'))).left)
-    expect(mark.top).toBeGreaterThanOrEqual((await measure(row.locator(pictureContent))).bottom - 12)
-  }
+  const expectBeside = (label: string, pictureContent: string) =>
+    expect(async () => {
+      const row = page.locator('.row', { has: page.getByText(label, { exact: true }) }).first()
+      const mark = await measure(row.getByText(label, { exact: true }))
+      expect(mark.left).toBeGreaterThan(0)
+      expect(mark.right).toBeLessThan((await measure(row.locator('.row-title'))).left)
+      expect(mark.top).toBeGreaterThanOrEqual((await measure(row.locator(pictureContent))).bottom - 12)
+    }).toPass()
   await expectBeside('Active', '.picture b')
   const times = page.locator('.shift-swap-row .row-text').last()
-  expect(await times.evaluate((text) => text.scrollHeight - text.clientHeight)).toBe(0)
+  await expect.poll(() => times.evaluate((text) => text.scrollHeight - text.clientHeight)).toBe(0)
   await page.getByRole('link', { name: 'Find' }).click()
   await expectBeside('Disabled', '.picture .material-icons')
 
   await page.getByRole('link', { name: 'Tolks' }).click()
   await page.getByRole('link', { name: 'New conversation' }).click()
   await page.getByRole('button', { name: 'Poll' }).click()
-  expect((await measure(page.getByLabel('New option'))).width).toBeGreaterThan(300)
+  await expect.poll(async () => (await measure(page.getByLabel('New option'))).width).toBeGreaterThan(300)
   await ann.page.getByRole('button', { name: 'Back' }).click()
   await page.getByRole('link', { name: 'New conversation' }).click()
   await page.getByRole('button', { name: 'Group Chat' }).click()
-  expect((await measure(page.getByText('Create Group Conversation'))).top).toBeGreaterThanOrEqual(3)
+  const heading = page.getByText('Create Group Conversation')
+  await expect.poll(async () => (await measure(heading)).top).toBeGreaterThanOrEqual(3)
 })
 
 test('with letters at 160 %, the icons for a mouse cover no times', async ({ visit }) => {
@@ -102,16 +104,20 @@ test('with letters at 160 %, the icons for a mouse cover no times', async ({ vis
   await page.addStyleTag({ content: 'html { font-size: 160% }' })
   const swap = page.locator('.swipe-to-reveal-container', { has: page.locator('.shift-swap-row') })
   await swap.hover()
-  const icons = await measure(swap.getByRole('button').first())
-  const times = await swap
-    .locator('.row-text')
-    .last()
-    .evaluate((text) => {
-      const range = new Range()
-      range.selectNodeContents(text)
-      return [...range.getClientRects()].map((line) => line.toJSON() as DOMRect)
-    })
-  expect(times.filter(({ right, bottom }) => right > icons.left && bottom > icons.top)).toEqual([])
+  const measureLines = () =>
+    swap
+      .locator('.row-text')
+      .last()
+      .evaluate((text) => {
+        const range = new Range()
+        range.selectNodeContents(text)
+        return [...range.getClientRects()].map((line) => line.toJSON() as DOMRect)
+      })
+  await expect(async () => {
+    const [icons, lines] = [await measure(swap.getByRole('button').first()), await measureLines()]
+    expect(lines.length).toBeGreaterThan(0)
+    expect(lines.filter(({ right, bottom }) => right > icons.left && bottom > icons.top)).toEqual([])
+  }).toPass()
 })
 
 test('the row of a chat says who wrote what, with letters of any size, and that a picture came without words', async ({
@@ -127,26 +133,31 @@ test('the row of a chat says who wrote what, with letters of any size, and that 
     })
   await ben.sendMessage(chatIds.eveningCrew, 'Ok')
   await expect(text).toHaveText('Ben Adeyemi Ok')
-  expect([await isCut(text), await isCut(author)]).toEqual([false, false])
+  await expect.poll(async () => [await isCut(text), await isCut(author)]).toEqual([false, false])
 
   await ben.sendMessage(chatIds.eveningCrew, 'See you at berth 3')
   await expect(text).toContainText('berth 3')
-  const longName = 'Maximiliane Konstantinopoulou-Fitzgerald'
-  for (const size of ['100%', '160%', '200%']) {
-    await ann.page.locator('html').evaluate((html, fontSize) => Object.assign(html.style, { fontSize }), size)
-    if (size === '200%') expect(await isCut(text)).toBe(false)
-    const name = await author.textContent()
-    await author.evaluate((element, longer) => element.replaceChildren(longer), longName)
-    const { right, bottom } = await measure(text)
-    const firstWord = await text.evaluate((line) => {
+  /** All in one step, or the row could be drawn again meanwhile. */
+  const measureWithLongName = () =>
+    text.evaluate((line) => {
+      const author = line.querySelector('.row-author')
+      const name = [...(author?.childNodes ?? [])]
+      author?.replaceChildren('Maximiliane Konstantinopoulou-Fitzgerald')
       const range = new Range()
       range.setStart(line.lastChild as Text, 0)
       range.setEnd(line.lastChild as Text, 'See'.length)
-      return range.getBoundingClientRect().toJSON() as DOMRect
+      const places = [line, range].map((part) => part.getBoundingClientRect().toJSON() as DOMRect)
+      author?.replaceChildren(...name)
+      return places as [line: DOMRect, firstWord: DOMRect]
     })
-    expect(firstWord.right).toBeLessThan(right)
-    expect(firstWord.bottom).toBeLessThan(bottom + 2)
-    await author.evaluate((element, shorter) => element.replaceChildren(shorter ?? ''), name)
+  for (const size of ['100%', '160%', '200%']) {
+    await ann.page.locator('html').evaluate((html, fontSize) => Object.assign(html.style, { fontSize }), size)
+    if (size === '200%') await expect.poll(() => isCut(text)).toBe(false)
+    await expect(async () => {
+      const [line, firstWord] = await measureWithLongName()
+      expect(firstWord.right).toBeLessThan(line.right)
+      expect(firstWord.bottom).toBeLessThan(line.bottom + 2)
+    }).toPass()
   }
 
   const path = `orgs/${orgIds.ferries}/conversations/${chatIds.eveningCrew}/messages`
@@ -165,20 +176,25 @@ test('zoomed to 400 %, the header of a list scrolls away and comes back, and eve
   await list.hover({ position: { x: 100, y: 10 } })
   await page.mouse.wheel(0, 150)
   await expect(search).not.toBeInViewport()
-  const room = (await measure(tabs)).top - Math.max(0, (await measure(list)).top)
-  expect(room).toBeGreaterThan(130)
+  const getRoom = async () => (await measure(tabs)).top - Math.max(0, (await measure(list)).top)
+  await expect.poll(getRoom).toBeGreaterThan(130)
   await expect(async () => {
     await page.mouse.wheel(0, -150)
-    await expect(search).toBeInViewport({ ratio: 1, timeout: 100 })
+    await expect(search).toBeInViewport({ ratio: 1, timeout: 500 })
   }).toPass()
+
+  // Until the entries have come, there is nothing to scroll.
+  const expectToScrollAway = (part: Locator) =>
+    expect(async () => {
+      await page.mouse.wheel(0, 150)
+      await expect(part).not.toBeInViewport({ timeout: 500 })
+    }).toPass()
   await getTab(page, 'Activity').click()
   await page.locator('#notifications').hover({ position: { x: 100, y: 10 } })
-  await page.mouse.wheel(0, 150)
-  await expect(page.getByRole('link', { name: 'Menu' })).not.toBeInViewport()
+  await expectToScrollAway(page.getByRole('link', { name: 'Menu' }))
   await getTab(page, 'News').click()
   await page.getByRole('navigation', { name: 'Timelines' }).hover()
-  await page.mouse.wheel(0, 150)
-  await expect(page.getByRole('link', { name: 'Menu' })).not.toBeInViewport()
+  await expectToScrollAway(page.getByRole('link', { name: 'Menu' }))
 
   const dan = await visit()
   await dan.page.setViewportSize({ width: 320, height: 200 })
@@ -193,22 +209,23 @@ test('with the system’s own colours, whatever a colour alone says still shows'
   const { page } = ann
   await page.emulateMedia({ forcedColors: 'active' })
   const look = (part: Locator) => part.screenshot({ animations: 'disabled' })
-  async function expectToShow(part: Locator) {
-    const shown = await look(part)
-    await part.evaluate((element) => element.animate({ opacity: 0 }, { fill: 'forwards' }).finish())
-    expect(shown.equals(await look(part))).toBe(false)
-  }
+  const expectToShow = (part: Locator) =>
+    expect(async () => {
+      const shown = await look(part)
+      await part.evaluate((element) => element.animate({ opacity: 0 }, { fill: 'forwards' }).finish())
+      expect(shown.equals(await look(part))).toBe(false)
+    }).toPass()
   await expectToShow(getTab(page, 'Activity').locator('.badge:empty'))
 
   await openFromMenu(page, 'Notification Preferences')
   const mute = page.getByLabel('Mute Org Wide News')
   const off = await look(mute)
   await mute.click()
-  expect(off.equals(await look(mute))).toBe(false)
+  await expect.poll(async () => off.equals(await look(mute))).toBe(false)
   await page.getByLabel('Selected hours only').click()
   const days = page.locator('.working-days > button')
   const getColour = (day: Locator) => day.evaluate((element) => getComputedStyle(element).backgroundColor)
-  expect(await getColour(days.first())).not.toBe(await getColour(days.last()))
+  await expect.poll(async () => (await getColour(days.first())) === (await getColour(days.last()))).toBe(false)
 
   await getTab(page, 'Tolks').click()
   await ann.conversation('crew dinner').click()
@@ -246,27 +263,28 @@ test('in the wide view, a quote, a form and a profile begin where the rows do', 
   await page.getByLabel('Wide Screen View').click()
   await expect(page.locator('#app')).toHaveClass(/wide/)
   await goTo('Tolks')
-  const { left } = await measure(page.locator('#recent-conversations .row > .picture').first())
+  const getLeft = async (part: Locator) => (await measure(part)).left
+  const left = await getLeft(page.locator('#recent-conversations .row > .picture').first())
 
   await ann.open('Skarvik evening crew')
   await ann.choose('the sensor is fixed', 'Reply')
-  expect((await measure(page.locator('.message-form > .message-quote'))).left).toBe(left)
+  await expect.poll(() => getLeft(page.locator('.message-form > .message-quote'))).toBe(left)
 
   await ann.goBack()
   await goTo('Help')
   await page.getByRole('link', { name: 'On board' }).click()
   await page.getByRole('link', { name: 'Report a fault' }).click()
-  expect((await measure(page.getByRole('button', { name: 'Submit' }))).left).toBe(left)
+  await expect.poll(() => getLeft(page.getByRole('button', { name: 'Submit' }))).toBe(left)
 
   await goTo('Tolks')
   await openFromMenu(page, 'My Profile')
-  expect((await measure(page.getByRole('button', { name: 'View My Posts' }))).left).toBe(left)
+  await expect.poll(() => getLeft(page.getByRole('button', { name: 'View My Posts' }))).toBe(left)
 
   // In a window that the lane fills, the rows keep no room for a scroll bar that is on the other side.
   await page.setViewportSize({ width: 600, height: 500 })
   await goTo('Tolks')
-  const search = await measure(page.getByPlaceholder('Filter by title'))
-  expect((await measure(page.locator('#recent-conversations .row > .picture').first())).left).toBe(search.left)
+  const search = await getLeft(page.getByPlaceholder('Filter by title'))
+  await expect.poll(() => getLeft(page.locator('#recent-conversations .row > .picture').first())).toBe(search)
 })
 
 test('a count of four digits leaves the icon of the next tab free', async ({ visit, service }) => {
@@ -278,5 +296,5 @@ test('a count of four digits leaves the icon of the next tab free', async ({ vis
   const badge = getTab(page, 'Tolks').locator('.badge')
   await expect(badge).toHaveText(/^4\d{3}$/)
   const nextIcon = getTab(page, 'News').locator('.material-icons').first()
-  expect((await measure(badge)).right).toBeLessThan((await measure(nextIcon)).left)
+  await expect.poll(async () => (await measure(nextIcon)).left - (await measure(badge)).right).toBeGreaterThan(0)
 })

@@ -20,6 +20,9 @@ test('a message elsewhere shows as one line, and a tap opens its conversation', 
   await expect(notice).toBeHidden()
 })
 
+/** A notice goes by itself after five seconds, and whatever it has covered can be clicked then. */
+const beforeNoticeGoes = { timeout: 4000 }
+
 test('a notice takes no tap that is meant for the row of its chat, or for a button', async ({ visit, url }) => {
   const [ann, cara] = await Promise.all([visit('ann'), signInAs(url, 'cara')])
   const notice = ann.page.locator('.live-notice')
@@ -28,7 +31,7 @@ test('a notice takes no tap that is meant for the row of its chat, or for a butt
   await expect(ann.conversation('')).toContainText(['Ahoy'])
   const firstRow = ann.page.locator('#recent-conversations .row').first()
   await expect(firstRow).toContainText('Ahoy')
-  await firstRow.click({ timeout: 2000 })
+  await firstRow.click(beforeNoticeGoes)
   await expect(ann.message('Ahoy')).toBeVisible()
 
   await ann.goBack()
@@ -36,7 +39,7 @@ test('a notice takes no tap that is meant for the row of its chat, or for a butt
   await ann.scrollTo(0)
   await cara.sendMessage(chatIds.annAndCara, 'Ahoy again')
   await expect(notice).toBeVisible()
-  await ann.page.getByRole('link', { name: 'Latest Tolk' }).click({ timeout: 2000 })
+  await ann.page.getByRole('link', { name: 'Latest Tolk' }).click(beforeNoticeGoes)
   await expect(ann.messages.last()).toBeInViewport()
 
   await ann.goBack()
@@ -44,7 +47,7 @@ test('a notice takes no tap that is meant for the row of its chat, or for a butt
   await cara.sendMessage(chatIds.annAndCara, 'Ahoy from the engine room')
   await expect(notice).toBeVisible()
   const discussion = ann.page.getByRole('link', { name: 'Discussion' })
-  await discussion.click({ position: { x: 4, y: 20 }, timeout: 2000 })
+  await discussion.click({ position: { x: 4, y: 20 }, ...beforeNoticeGoes })
   await expect(ann.message('I need to know by the weekend')).toBeVisible()
 })
 

@@ -5,7 +5,7 @@ import { chatIds, orgIds } from '../../service/seed/ids'
 import { drawing } from '../../service/seed/pictures'
 import { printMediaRef } from '../../src/model/conversations/mediaRef'
 import { pictureDataUrl } from '../support/device/media'
-import { aPicture, openFromMenu, type Person, test } from '../support/journey'
+import { aPicture, holdBack, openFromMenu, type Person, test } from '../support/journey'
 import { signInAs } from '../support/standIn'
 
 async function pick({ page }: Person, source: string) {
@@ -28,15 +28,15 @@ async function send(person: Person, text: string) {
 
 async function expectPictures(person: Person, text: string, count: number) {
   const message = person.message(text)
+  const picture = message.getByAltText('Picture')
   const sources = new Set()
   for (let n = 1; n <= count; n++) {
     const dot = message.getByRole('link', { name: `${n} of ` })
     await dot.click()
     await expect(dot).toHaveAttribute('aria-current', 'true')
-    await expect(message.getByAltText('Picture')).toHaveJSProperty('naturalWidth', 1)
-    sources.add(await message.getByAltText('Picture').getAttribute('src'))
+    await expect.poll(async () => sources.add(await picture.getAttribute('src')).size).toBe(n)
+    await expect(picture).toHaveJSProperty('naturalWidth', 1)
   }
-  expect(sources.size).toBe(count)
 }
 
 test('two pictures and a document reach Ben over a shaky network; an infected file is refused without costing the text', {
@@ -188,8 +188,11 @@ test('an upright photo has its whole room before it loads, from wherever it was 
   for (const { page } of [ann, ben]) await page.route(/\/files\/[^/]+$/, () => {})
 
   async function expectUpright(reader: Person, text: string, ratio = 3 / 4) {
-    const { width = 0, height = 0 } = (await reader.message(text).locator('.media-item').boundingBox()) ?? {}
-    expect(width / height).toBeCloseTo(ratio)
+    const getRatio = async () => {
+      const { width = 0, height = 0 } = (await reader.message(text).locator('.media-item').boundingBox()) ?? {}
+      return width / height
+    }
+    await expect.poll(getRatio).toBeCloseTo(ratio)
   }
   for (const [source, file] of Object.entries({ 'Take picture': camera, 'Choose pictures from library': library })) {
     await ann.phone.set({ picks: [file] })
@@ -269,6 +272,7 @@ test('a photo taken in a dead spot outlasts a restart there, and arrives with it
   await ann.open('Ben')
   await service.startOutage('ann')
   await pick(ann, 'Take picture')
+  await expect(getThumbnails(ann)).toHaveCount(1)
   await ann.composer.fill('The pump leaks')
   await ann.restartPhone('conversation-show-messages-view')
   await expect(ann.composer).toHaveValue('The pump leaks')
@@ -284,12 +288,8 @@ test('what is written after a picture arrives after it, and in another conversat
   const [ann, ben] = await Promise.all([visit('ann', { phone }), visit('ben')])
   await ben.open('Ann')
   await ann.open('Ben')
+  const letPictureThrough = await holdBack(ann.page, '**/files')
   await pick(ann, 'Choose pictures from library')
-  let letPictureThrough = () => {}
-  const mayPass = new Promise<void>((resolve) => {
-    letPictureThrough = resolve
-  })
-  await ann.page.route('**/files', (route) => mayPass.then(() => route.continue()))
   const arrived: string[] = []
   await ann.page.route('**/messages', async (route) => {
     const { body } = route.request().postDataJSON()

@@ -147,6 +147,7 @@ test('comments opened by way of a chat’s hashtag do not show in that chat on t
   const ann = await visit('ann')
   await ann.open('Ben')
   await ann.send('Have you seen #newferry yet?')
+  await ann.expectSent('Have you seen')
   await ann.list.getByRole('link', { name: '#newferry' }).click()
   await getPost(ann, 'She is here!').getByRole('link', { name: 'View all 7 comments' }).click()
   await expect(ann.message('Make that four hundred')).toBeVisible()

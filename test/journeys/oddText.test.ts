@@ -57,8 +57,8 @@ test('an endless word takes no more than two lines in a list, and stacked accent
     await expect(ann.page.locator('body')).not.toContainText(/\u0301{9}/)
   }
   const getTitleHeight = async (name: string) =>
-    (await ann.conversation(name).locator('.row-title').boundingBox())?.height
-  expect(await getTitleHeight('www')).toBeLessThan(2.5 * Number(await getTitleHeight('Ben')))
+    (await ann.conversation(name).locator('.row-title').boundingBox())?.height ?? Number.NaN
+  await expect.poll(async () => (await getTitleHeight('www')) / (await getTitleHeight('Ben'))).toBeLessThan(2.5)
 
   await ann.open('Ben')
   await expectCapped('.message-meta')

@@ -100,8 +100,11 @@ test("after visits to other screens the state is restored, with the org's style 
   await page.getByRole('link', { name: 'Holm Maritime Museum' }).click()
   const title = page.locator('#recent-conversations .row-title').first()
   await expect(title).toHaveCSS('font-family', /Georgia/)
-  await phone.pause()
-  await expect.poll(() => phone.readFile('app-db.edn')).toContain(':notification_timeuuid #uuid')
+  // The activity list may still be on its way when the phone saves for the first time.
+  await expect(async () => {
+    await phone.pause()
+    expect(await phone.readFile('app-db.edn')).toContain(':notification_timeuuid #uuid')
+  }).toPass()
 
   await page.route(/\/api\/|themed-styles/, (route) => route.abort())
   await page.reload()

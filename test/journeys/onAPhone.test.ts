@@ -25,7 +25,7 @@ test("the phone's build starts from a file once the bridge is there, and its bac
   await ann.signIn(signIns.ann)
   await ann.open('Ben')
   await expect(page.locator('.author-profile-pic img').last()).toHaveJSProperty('naturalWidth', 128)
-  expect(await phone.calls('splashScreen')).toContainEqual(['hide'])
+  await expect.poll(() => phone.calls('splashScreen')).toContainEqual(['hide'])
   expect(await page.evaluate(async () => (await document.fonts.load('1em "Material Icons"')).length)).toBe(1)
 
   await phone.pressBack()
@@ -102,8 +102,9 @@ test("a link in a message opens in the phone's browser, and the page follows the
   await ann.phone.hideKeyboard()
   await expect(ann.page.locator('#app-container')).toContainClass('keyboard-hidden')
 
+  await ann.expectSent(link)
   await ann.page.getByRole('link', { name: link }).click()
-  expect(await ann.phone.calls('inAppBrowser')).toEqual([['open', link, '_system']])
+  await expect.poll(() => ann.phone.calls('inAppBrowser')).toEqual([['open', link, '_system']])
   expect(ann.page.context().pages()).toHaveLength(1)
 })
 
@@ -139,7 +140,9 @@ test("the tabs make room for the keyboard, and an outdated app leads to its phon
   await page.route('**/version-extended*', (route) => route.fulfill({ json }))
   await phone.resume()
   await page.getByRole('link', { name: 'Upgrade Now!' }).click()
-  expect(await phone.calls('inAppBrowser')).toEqual([['open', 'https://store.example.org/android/tolvar', '_system']])
+  await expect
+    .poll(() => phone.calls('inAppBrowser'))
+    .toEqual([['open', 'https://store.example.org/android/tolvar', '_system']])
   await phone.pressBack()
   await expect(tabs).toBeVisible()
 })

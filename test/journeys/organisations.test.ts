@@ -41,7 +41,7 @@ test('eleven tabs show their whole names, beside each other in the wide view and
     return cut.length === 11 && !cut.includes(true)
   }
   await expect(getTab(page, 'News')).toBeVisible()
-  expect([await isWhole(), await isCut(bar)]).toEqual([true, true])
+  await expect.poll(async () => [await isWhole(), await isCut(bar)]).toEqual([true, true])
   await getTab(page, 'Safety').click()
   await expect(getTab(page, 'Safety')).toBeInViewport({ ratio: 0.9 })
 
@@ -49,7 +49,7 @@ test('eleven tabs show their whole names, beside each other in the wide view and
   await openFromMenu(page, 'Settings')
   await page.getByLabel('Wide Screen View').click()
   await expect.poll(() => isCut(bar)).toBe(false)
-  expect(await isWhole()).toBe(true)
+  await expect.poll(isWhole).toBe(true)
 })
 
 test('the words in the bar have the colour that an organisation gives to the links there', async ({ visit }) => {

@@ -1,5 +1,5 @@
 import { expect } from '@playwright/test'
-import { getTab, openFromMenu, test, watchReply } from '../support/journey'
+import { getTab, openFromMenu, test, waitForSave, watchReply } from '../support/journey'
 
 test('what Ben changes on two devices, and Ann in the console, all holds', async ({ visit }) => {
   const [laptop, phone, ann] = [await visit('ben'), await visit('ben'), await visit('ann')]
@@ -13,9 +13,11 @@ test('what Ben changes on two devices, and Ann in the console, all holds', async
   await laptop.page.getByRole('textbox', { name: 'Name' }).fill('Ben Okafor')
 
   await openFromMenu(phone.page, 'Settings')
-  await phone.page.getByRole('switch', { name: 'Wide Screen View' }).click()
+  const change = (name: string) =>
+    Promise.all([waitForSave(phone.page, 'ben'), phone.page.getByRole('switch', { name }).click()])
+  await change('Wide Screen View')
   await openFromMenu(phone.page, 'Notification Preferences')
-  await phone.page.getByRole('switch', { name: 'Mute Auto-Tolks' }).click()
+  await change('Mute Auto-Tolks')
   await ann.page.getByRole('checkbox', { name: 'Broadcast Only' }).click()
   await ann.page.getByRole('button', { name: 'Save', exact: true }).first().click()
   await expect(ann.page.getByText('Saved the profile of')).toBeVisible()

@@ -1,6 +1,6 @@
 import { expect } from '@playwright/test'
 import { chatIds } from '../../service/seed/ids'
-import { test } from '../support/journey'
+import { holdBack, test } from '../support/journey'
 import { signInAs } from '../support/standIn'
 
 test('two people talk, from signing in to signing out', { tag: '@awkward' }, async ({ visit, service }) => {
@@ -8,9 +8,10 @@ test('two people talk, from signing in to signing out', { tag: '@awkward' }, asy
   const bensFirst = ben.page.locator('.row-title').first()
 
   await test.step('Ann signs in, past the splash page', async () => {
-    await service.answerNext({ path: 'orgs', user: 'ann', delay: 700 })
+    const letAnnIn = await holdBack(ann.page, '**/users/*/orgs')
     await ann.signIn('ann@example.org')
     await expect(ann.page.locator('.splash-page')).toContainText('Logging in…')
+    letAnnIn()
     await expect(ann.conversation('Ben').locator('.badge')).toHaveText('4')
   })
 
@@ -31,7 +32,8 @@ test('two people talk, from signing in to signing out', { tag: '@awkward' }, asy
     await ann.send(' a slice, @ben')
     await expect(ben.message('Save me a slice')).toBeInViewport()
     await expect(ben.message('Save me a slice').locator('.mention.this-user')).toHaveText('@ben')
-    await expect(ben.page.locator('.typing')).toBeEmpty({ timeout: 1000 })
+    // Without the message, it would go by itself after six seconds.
+    await expect(ben.page.locator('.typing')).toBeEmpty({ timeout: 4000 })
     await expect(ann.page.locator('.inflight')).toHaveCount(0)
     for (const person of [ann, ben]) await expect(person.message('Save me a slice')).toHaveCount(1)
     await expect(ann.composer).toHaveValue('')
@@ -46,6 +48,7 @@ test('two people talk, from signing in to signing out', { tag: '@awkward' }, asy
 
     await ben.send('All gone')
     await expect(ann.message('All gone')).toBeInViewport()
+    await ben.expectSent('All gone')
     await ben.choose('All gone', 'Delete')
     for (const person of [ann, ben]) await expect(person.message('All gone')).toHaveCount(0)
   })
@@ -111,7 +114,7 @@ test('the second tap of a double tap on a message chooses nothing in its menu', 
   const ann = await visit('ann')
   await ann.open('Ben')
   await ann.send('Keep me')
-  await expect(ann.message('Keep me')).toHaveAttribute('data-id')
+  await ann.expectSent('Keep me')
   await ann.message('Keep me').locator('.message-text').click()
   await ann.page.getByRole('button', { name: 'Delete' }).hover()
   await ann.page.mouse.down({ clickCount: 2 })
@@ -126,6 +129,7 @@ test('no key is lost, in the middle of a text, right after sending or while mess
 }) => {
   const [ann, ben] = await Promise.all([visit('ann'), signInAs(url, 'ben')])
   await ann.open('Ben')
+  await expect(ann.composer).toBeFocused()
   await ann.page.keyboard.type('one\ntwo\nhello world')
   for (let i = 0; i < 'world'.length; i++) await ann.page.keyboard.press('ArrowLeft')
   await Promise.all([

@@ -75,7 +75,7 @@ for (const [name, press, isSlow] of [
     await getTab(page, 'Apps').click()
     await doubleTap(page.getByRole('link', { name: 'Payslips' }))
     await expectOnly('tolkapps/apps-view')
-    expect(page.context().pages()).toHaveLength(2)
+    await expect.poll(() => page.context().pages().length).toBe(2)
   })
 }
 
@@ -116,6 +116,7 @@ for (const [name, pointerType, counts] of [
     await page.getByRole('radio', { name: 'Export user data' }).click()
     const press = await startPressing(page, pointerType)
     await press(button(page, 'Next'), 0, counts[0])
+    await expect(button(page, 'Apply')).toBeEnabled()
     await press(button(page, 'Apply'), 150, counts[1])
     await press(button(page, 'Apply'), 300, counts[2])
     await press(button(page, 'Apply'), 700, counts[3])

@@ -1,7 +1,7 @@
 // Muting, archiving and finding conversations in their list.
 import { expect, type Locator } from '@playwright/test'
 import { expectAccessible } from '../support/accessibility'
-import { getTab, test } from '../support/journey'
+import { getTab, holdBack, test } from '../support/journey'
 
 async function swipeLeftByTouch(row: Locator) {
   await row.scrollIntoViewIfNeeded()
@@ -15,7 +15,7 @@ async function swipeLeftByTouch(row: Locator) {
   await screen.send('Input.dispatchTouchEvent', { type: 'touchEnd', touchPoints: [] })
 }
 
-test('a row is swiped into the archive by touch, and found again by its title', async ({ visit, service }) => {
+test('a row is swiped into the archive by touch, and found again by its title', async ({ visit }) => {
   const ann = await visit('ann')
   const crew = ann.conversation('Skarvik evening crew')
   const actions = ann.page.locator('.swipe-to-reveal-container', { hasText: 'Skarvik evening crew' })
@@ -24,10 +24,11 @@ test('a row is swiped into the archive by touch, and found again by its title', 
   await expect(crew).toHaveCount(0)
 
   const filter = ann.page.getByPlaceholder('Filter by title')
-  await service.answerNext({ path: 'feed/messages', user: 'ann', delay: 500 })
+  const answer = await holdBack(ann.page, /feed\/messages/)
   await filter.pressSequentially('evening cruise')
   // The same element says both, or screen readers would miss the outcome.
   const status = await ann.page.getByRole('status', { name: 'Loading' }).elementHandle()
+  answer()
   await expect.poll(() => status?.textContent()).toBe('No Tolks with that title')
 
   await filter.fill('evening crew')

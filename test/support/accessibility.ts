@@ -2,20 +2,23 @@
 import { expect, type Page } from '@playwright/test'
 import axe from 'axe-core'
 
-/** Fails for every serious or critical finding, and names the rule and the elements. */
-export async function expectAccessible(page: Page): Promise<void> {
-  // Evaluated, because the page's content security policy refuses an added script.
-  await page.evaluate(axe.source)
+async function findBarriers(page: Page): Promise<string[]> {
   const { violations } = await page.evaluate(async () => {
     // Colours that are still fading in would be judged too faint.
     const ending = document.getAnimations().filter(({ effect }) => effect?.getTiming().iterations !== Infinity)
     await Promise.allSettled(ending.map(({ finished }) => finished))
     return (window as unknown as { axe: typeof axe }).axe.run({ resultTypes: ['violations'] })
   })
-  const findings = violations
+  return violations
     .filter(({ impact }) => impact === 'serious' || impact === 'critical')
     .flatMap(({ id, nodes }) => nodes.map(({ html, failureSummary }) => `${id}: ${html}\n${failureSummary}`))
-  expect(findings).toEqual([])
+}
+
+/** Fails for every serious or critical finding that lasts, and names the rule and the elements. */
+export async function expectAccessible(page: Page): Promise<void> {
+  // Evaluated, because the page's content security policy refuses an added script.
+  await page.evaluate(axe.source)
+  await expect.poll(() => findBarriers(page)).toEqual([])
 }
 
 /** The narrowest screen with the biggest letters that the app is made for. */
@@ -26,23 +29,24 @@ export async function makeCramped(page: Page): Promise<void> {
 
 /** Fails when a bar, the page's content or an open menu is wider than its place, which would cut its end off. */
 export async function expectToFitWidth(page: Page): Promise<void> {
-  const tooWide = await page
-    .locator('#page > :is(header, section, footer), dialog > *')
-    .evaluateAll((parts) =>
-      parts.filter((part) => part.scrollWidth > part.clientWidth + 1).map((part) => part.outerHTML.slice(0, 200)),
+  const parts = page.locator('#page > :is(header, section, footer), dialog > *')
+  const findTooWide = () =>
+    parts.evaluateAll((all) =>
+      all.filter((part) => part.scrollWidth > part.clientWidth + 1).map((part) => part.outerHTML.slice(0, 200)),
     )
-  expect(tooWide).toEqual([])
+  await expect.poll(findTooWide).toEqual([])
 }
 
 /** Fails when an image is bigger than the frame it stands in. People upload photos of any shape. */
 export async function expectImagesInFrames(page: Page): Promise<void> {
-  const bursting = await page.locator('#page img').evaluateAll((images: HTMLElement[]) =>
-    images
-      .filter(({ parentElement, offsetWidth, offsetHeight }) => {
-        const { clientWidth = 0, clientHeight = 0 } = parentElement ?? {}
-        return offsetWidth > clientWidth + 1 || offsetHeight > clientHeight + 1
-      })
-      .map((image) => image.parentElement?.outerHTML.slice(0, 200)),
-  )
-  expect(bursting).toEqual([])
+  const findBursting = () =>
+    page.locator('#page img').evaluateAll((images: HTMLElement[]) =>
+      images
+        .filter(({ parentElement, offsetWidth, offsetHeight }) => {
+          const { clientWidth = 0, clientHeight = 0 } = parentElement ?? {}
+          return offsetWidth > clientWidth + 1 || offsetHeight > clientHeight + 1
+        })
+        .map((image) => image.parentElement?.outerHTML.slice(0, 200)),
+    )
+  await expect.poll(findBursting).toEqual([])
 }

@@ -1,7 +1,7 @@
 // What the journeys share: a stand-in of their own, and people with a browser window each.
 import { test as base, expect, type Locator, type Page } from '@playwright/test'
 import { listenOnFreePort } from '../../service/listen'
-import { defaultPassword, signIns } from '../../service/seed/ids'
+import { defaultPassword, signIns, userIds } from '../../service/seed/ids'
 import { pictureDataUrl } from './device/media'
 import { installPhone, Phone } from './device/phone'
 import type { DeviceSettings } from './device/simulator'
@@ -46,6 +46,11 @@ export class Person {
     return this.messages.filter({ has: this.page.locator('.message-text', { hasText: text }) })
   }
 
+  /** Until then, the message stands in another row. A click there is lost when that row goes. */
+  async expectSent(text: string) {
+    await expect(this.message(text)).toHaveAttribute('data-id')
+  }
+
   async send(text: string) {
     await this.composer.pressSequentially(text)
     await this.composer.press('Enter')
@@ -82,8 +87,22 @@ export class Person {
     }, afterScrollingTo)
     const findY = async () =>
       (await this.page.locator(`[data-id="${id}"] .message-text`).boundingBox())?.y ?? Number.NaN
-    return async () => expect(Math.abs((await findY()) - before)).toBeLessThanOrEqual(1)
+    return () => expect.poll(async () => Math.abs((await findY()) - before)).toBeLessThanOrEqual(1)
   }
+}
+
+/**
+ * Reads a long list downwards until all these texts have shown; the last of them is still drawn then. A list draws only
+ * the rows near the reader, so a greater step could pass over some before a slow browser has drawn them.
+ */
+export async function readDown(rows: Locator, texts: string[]) {
+  let shown = ''
+  await expect(async () => {
+    shown += (await rows.allInnerTexts()).join('\n')
+    const missing = texts.filter((text) => !shown.includes(text))
+    if (missing.length > 0) await rows.last().evaluate((row) => row.scrollIntoView())
+    expect(missing).toEqual([])
+  }).toPass({ intervals: [100] })
 }
 
 export const getTab = (page: Page, name: string) => page.locator('#tab-bar').getByRole('link', { name })
@@ -99,6 +118,26 @@ export function setInOrgs(page: Page, settings: object) {
     const orgs: object[] = await (await route.fetch()).json()
     await route.fulfill({ json: orgs.map((org) => ({ ...org, ...settings })) })
   })
+}
+
+/** Lets the requests to these addresses through only once they are released. */
+export async function holdBack(page: Page, addresses: string | RegExp): Promise<() => void> {
+  let release = () => {}
+  const isReleased = new Promise<void>((resolve) => {
+    release = resolve
+  })
+  await page.route(addresses, async (route) => {
+    await isReleased
+    await route.continue()
+  })
+  return release
+}
+
+/** Waits until the service has saved something in this person's own record, or what they set for a timeline. */
+export function waitForSave(page: Page, person: keyof typeof userIds) {
+  return page.waitForResponse(
+    (reply) => reply.request().method() === 'POST' && reply.url().endsWith(`/${userIds[person]}`),
+  )
 }
 
 /** The reply to a request that will hold this text. It is read on its way, because a browser may not keep it for long. */
