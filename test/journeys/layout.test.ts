@@ -2,7 +2,7 @@
 import { expect, type Locator } from '@playwright/test'
 import { findChromium } from '../../scripts/chromium.js'
 import { chatIds, orgIds, signIns, userIds } from '../../service/seed/ids'
-import { getTab, openFromMenu, test } from '../support/journey'
+import { getTab, openFromMenu, type Person, test } from '../support/journey'
 import { signInAs } from '../support/standIn'
 
 // With scroll bars that take room, as most desktops have them
@@ -11,6 +11,11 @@ test.use({ launchOptions: { ...(executablePath && { executablePath }), ignoreDef
 
 /** For use in a check that is tried again: a row may be drawn anew, and the icons' font may still be on its way. */
 const measure = (part: Locator) => part.evaluate((element) => element.getBoundingClientRect().toJSON() as DOMRect)
+
+async function expectBesideField(person: Person, text: string) {
+  const getGap = async () => (await measure(person.composer)).top - (await measure(person.message(text))).bottom
+  await expect.poll(getGap).toBeLessThan(60)
+}
 
 test('the notice of an outage covers neither the first row nor the first field', async ({ visit, service }) => {
   const { page } = await visit('ann')
@@ -51,8 +56,7 @@ test('in the list of chats what is new stands out, and the first message of a ch
   await page.getByRole('link', { name: 'Yusuf Demir' }).click()
   await page.getByRole('button', { name: 'Start Tolk' }).click()
   await ann.send('Hello')
-  const getGap = async () => (await measure(ann.composer)).top - (await measure(ann.message('Hello'))).bottom
-  await expect.poll(getGap).toBeLessThan(60)
+  await expectBesideField(ann, 'Hello')
 })
 
 test('the notice that one text of a profile was saved does not cover the next', async ({ visit }) => {
@@ -239,8 +243,7 @@ test('what one sends before a chat is loaded stands beside the field', async ({ 
   await ann.conversation('Lost property').click()
   await expect(ann.page.getByText('This could not be loaded')).toBeVisible()
   await ann.send('Whose are the gloves?')
-  const { bottom } = await measure(ann.message('Whose are the gloves?'))
-  expect((await measure(ann.composer)).top - bottom).toBeLessThan(60)
+  await expectBesideField(ann, 'Whose are the gloves?')
 })
 
 test('the row of timelines hides no part of an entry without an arrow that leads there', async ({ visit }) => {
@@ -251,7 +254,7 @@ test('the row of timelines hides no part of an entry without an arrow that leads
   const [strip, arrow] = [page.locator('.scrolls-horizontally').first(), page.getByLabel('Scroll left')]
   await expect(page.getByLabel('Scroll right')).toBeVisible()
   await expect(arrow).toBeHidden()
-  expect(await strip.evaluate(({ scrollLeft }) => scrollLeft)).toBe(0)
+  await expect(strip).toHaveJSProperty('scrollLeft', 0)
 })
 
 test('in the wide view, a quote, a form and a profile begin where the rows do', async ({ visit }) => {
@@ -283,8 +286,11 @@ test('in the wide view, a quote, a form and a profile begin where the rows do', 
   // In a window that the lane fills, the rows keep no room for a scroll bar that is on the other side.
   await page.setViewportSize({ width: 600, height: 500 })
   await goTo('Tolks')
-  const search = await getLeft(page.getByPlaceholder('Filter by title'))
-  await expect.poll(() => getLeft(page.locator('#recent-conversations .row > .picture').first())).toBe(search)
+  const [search, picture] = [
+    page.getByPlaceholder('Filter by title'),
+    page.locator('#recent-conversations .row > .picture'),
+  ]
+  await expect.poll(async () => (await getLeft(picture.first())) - (await getLeft(search))).toBe(0)
 })
 
 test('a count of four digits leaves the icon of the next tab free', async ({ visit, service }) => {
