@@ -7,8 +7,13 @@ const toEntries = (from: number, length: number) =>
   Array.from({ length }, (_, i) => toEntry(`id-${from + i}`, new Date((from + i) * 1000), { body: 'Hello' }))
 
 function prepareMerge(windowLength: number): () => void {
-  const list = mergePage(initialWindowList, { point: 'init' }, { entries: toEntries(25, windowLength) }, 'end')
-  const query: WindowListQuery = { point: 'start', from: [new Date(25_000), 'id-25'] }
+  const list = mergePage(
+    initialWindowList,
+    { point: 'init', filt: null },
+    { entries: toEntries(25, windowLength) },
+    'end',
+  )
+  const query: WindowListQuery = { point: 'start', filt: null, from: [new Date(25_000), 'id-25'] }
   const page = { entries: toEntries(0, 25) }
   return () => {
     for (let i = 0; i < 50; i++) mergePage(list, query, page, 'end')

@@ -25,12 +25,6 @@ declare module './events' {
   }
 }
 
-declare module './bus' {
-  interface Topics {
-    'test/number': number
-  }
-}
-
 declare module './subscriptions' {
   interface Subscriptions {
     'test/words': () => string[]
@@ -145,14 +139,14 @@ test('views hear once a frame, only of changes of value, and past a derivation t
 
 test('the bus delivers in order, after the publisher has returned, to those still subscribed, past one that throws', async () => {
   const heard: unknown[] = []
-  subscribe('test/number', () => {
+  subscribe('scroll-container/do-scroll-to', () => {
     throw new Error('broken subscriber')
   })
-  subscribe('test/number', (value) => heard.push(value))
-  const end = subscribe('test/number', () => heard.push('ended'))
-  publish('test/number', 0)
+  subscribe('scroll-container/do-scroll-to', (offset) => heard.push(offset))
+  const end = subscribe('scroll-container/do-scroll-to', () => heard.push('ended'))
+  publish('scroll-container/do-scroll-to', 0)
   publish('scroll-container/do-scroll-to-home', true)
-  publish('test/number', 7)
+  publish('scroll-container/do-scroll-to', 7)
   end()
   await Promise.resolve()
   expect(heard).toEqual([0, 7])

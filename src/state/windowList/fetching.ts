@@ -23,7 +23,8 @@ import {
   type WindowListQuery,
 } from './windowList'
 
-export interface FetchOptions extends WindowListQuery {
+export interface FetchOptions extends Partial<WindowListQuery> {
+  point: WindowListQuery['point']
   /** Begins even while another fetch hangs, whose reply then no longer counts. */
   supersede?: boolean
   /** Without this, `init` fetches the rows around a reader who has scrolled away from the first page. */
@@ -41,22 +42,22 @@ export interface Reply<Item> extends Page<Item> {
 /** How many rows above the reader are fetched again too, so that scrolling up a little does not wait for a page. */
 const rowsAboveReader = 5
 
-const noFetch = { query: null, inFlight: false, changedLive: {}, hasMissedChange: false }
+const noFetch = { query: null, inFlight: false, changedLive: {}, hasMissedChange: false, direction: undefined }
 
 const isOfService = ({ isLocal }: Entry) => !isLocal
 
-function continueFrom({ sortKey, id }: Cursor, point: Point): WindowListQuery {
-  return { point, from: [sortKey, id] }
+function continueFrom({ sortKey, id }: Cursor, point: Point, filt: string | null): WindowListQuery {
+  return { point, filt, from: [sortKey, id] }
 }
 
 /** The page that begins a little above the reader; undefined when the first page will do. */
-function findQueryAtReader(list: WindowList, home: Edge): WindowListQuery | undefined {
+function findQueryAtReader(list: WindowList, home: Edge, filt: string | null): WindowListQuery | undefined {
   if (!list.reading) return undefined
   const showing = getServiceRows(list)
   const index = findIndexFrom({ ...list, showing }, list.reading.start)
   const above = showing[Math.max(0, index - rowsAboveReader)]
   const seesFirstRow = home === 'start' && list.atStart && index === 0
-  return above && !seesFirstRow ? continueFrom(above, 'end') : undefined
+  return above && !seesFirstRow ? continueFrom(above, 'end', filt) : undefined
 }
 
 /**
@@ -65,7 +66,7 @@ function findQueryAtReader(list: WindowList, home: Edge): WindowListQuery | unde
  */
 export function isLeftBehind(list: WindowList, home: Edge): boolean {
   const { outdated, query } = list
-  return outdated && query?.point === 'init' && !query.from && findQueryAtReader(list, home) !== undefined
+  return outdated && query?.point === 'init' && !query.from && findQueryAtReader(list, home, null) !== undefined
 }
 
 /**
@@ -81,15 +82,16 @@ function findOutermost(list: WindowList, edge: Edge): Cursor | undefined {
 }
 
 function getQuery(list: WindowList, options: FetchOptions, home: Edge): WindowListQuery {
-  const { point, from, backTo } = options
-  if (from) return { point, from }
-  if (point === 'replace') return { point }
+  const { point, filt = null, section, from, backTo } = options
+  if (from) return { point, filt, from }
+  if (section !== undefined) return { point, filt, section }
+  if (point === 'replace') return { point, filt }
   // A first page that failed was to replace these rows. No page continues them: the first page is asked for again.
   if (point !== 'init' && list.owedQuery) return list.owedQuery
-  if (point === 'init' || list.outdated) return findQueryAtReader(list, home) ?? { point: 'init', backTo }
+  if (point === 'init' || list.outdated) return findQueryAtReader(list, home, filt) ?? { point: 'init', filt, backTo }
 
   const outermost = findOutermost(list, point)
-  return outermost ? continueFrom(outermost, point) : { point: 'init' }
+  return outermost ? continueFrom(outermost, point, filt) : { point: 'init', filt }
 }
 
 /** The list with the fetch under way; undefined when there is nothing to fetch now. The old rows stay on screen. */
@@ -99,19 +101,20 @@ export function startFetch<Item>(
   fetchNumber: number,
   home: Edge,
 ): WindowList<Item> | undefined {
-  const { point, from, forgetsPlace, supersede } = options
+  const { point, from, section, forgetsPlace, supersede } = options
   const isFirstPage = point === 'init' || point === 'replace'
   if (list.inFlight && !supersede) return undefined
   // New records turn up at the home edge, so it is worth asking there even when the list has reached it.
   if (!isFirstPage && point !== home && reaches(list, point) && !list.outdated) return undefined
 
-  const goesElsewhere = isFirstPage && (point === 'replace' || forgetsPlace || from)
+  const goesElsewhere = isFirstPage && (point === 'replace' || forgetsPlace || from || section !== undefined)
   const placed = goesElsewhere ? { ...list, reading: null } : list
   const query = getQuery(placed, options, home)
   const owedQuery = query.point === 'init' || query.point === 'replace' ? query : list.owedQuery
   return {
     ...placed,
     ...noFetch,
+    direction: list.direction,
     inFlight: true,
     isPaused: false,
     // If this fetch fails or is superseded, no other page may join the rows that it was to replace.
@@ -150,11 +153,11 @@ function finishFetch<Item>(list: WindowList<Item>): WindowList<Item> {
 export function takeReply<Item>(list: WindowList<Item>, reply: Reply<Item>, home: Edge): WindowList<Item> {
   const isEarly = reply.fetchNumber === undefined
   if (isEarly ? list.initialised : isSuperseded(list, reply.fetchNumber)) return list
-  const query: WindowListQuery = (!isEarly && list.query) || { point: 'replace' }
-  const { backTo } = query
+  const query: WindowListQuery = (!isEarly && list.query) || { point: 'replace', filt: null }
+  const { backTo, filt } = query
   const records = getRecords(reply)
   if (backTo && records.length > 0 && records.every(({ sortKey }) => isBeyond(list, home, sortKey, backTo.sortKey))) {
-    return { ...list, ...noFetch, owedQuery: continueFrom(backTo, 'init') }
+    return { ...list, ...noFetch, owedQuery: continueFrom(backTo, 'init', filt) }
   }
   const page = mergePage(list, query, reply, home)
   const merged = isEarly ? page : finishFetch(page)
@@ -193,7 +196,7 @@ export function withoutRecords<Item>(list: WindowList<Item>): WindowList<Item> {
 
 /** The service no longer knows the row that the fetch was to continue from, so the list starts over at its home. */
 export function withoutCursor<Item>(list: WindowList<Item>): WindowList<Item> {
-  return { ...list, outdated: true, reading: null, owedQuery: { point: 'init' } }
+  return { ...list, outdated: true, reading: null, owedQuery: { point: 'init', filt: list.query?.filt ?? null } }
 }
 
 /** The live stream was lost. A page that is on its way may be from before the loss, so its reply no longer counts. */
@@ -203,7 +206,7 @@ export function withLostStream<Item>(list: WindowList<Item>, streamNumber: numbe
 
 /** Only the first page can have changed, so the rows after it stay. But a reader who is among them needs no first page. */
 export function withOutdatedStart<Item>(list: WindowList<Item>): WindowList<Item> {
-  return findQueryAtReader(list, 'start')
+  return findQueryAtReader(list, 'start', null)
     ? withLostStream(list, list.streamNumber)
-    : { ...list, owedQuery: { point: 'init' } }
+    : { ...list, owedQuery: { point: 'init', filt: null } }
 }

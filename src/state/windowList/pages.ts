@@ -27,15 +27,21 @@ interface Extent extends Stretch {
   bringsUnknown: boolean
 }
 
-function getExtent(list: WindowList, { point, from }: WindowListQuery, page: Page<unknown>, home: Edge): Extent {
+function getExtent(
+  list: WindowList,
+  { point, from, section }: WindowListQuery,
+  page: Page<unknown>,
+  home: Edge,
+): Extent {
   const records = getRecords(page)
   const keys = records.map(({ sortKey }) => sortKey)
-  const toward = point === 'start' || (!from && home === 'end') ? 'start' : 'end'
+  const beginsAtHome = !from && section === undefined
+  const toward = point === 'start' || (beginsAtHome && home === 'end') ? 'start' : 'end'
 
   const unknown = new Set(records.map(({ id }) => id))
   for (const { id } of [...list.showing, ...list.deleted]) unknown.delete(id)
   const advances = unknown.size > 0 || keys.some((key) => !from || isBeyond(list, toward, key, from[0]))
-  const isAt = (edge: Edge) => (edge === toward ? page.isLast === true || !advances : !from)
+  const isAt = (edge: Edge) => (edge === toward ? page.isLast === true || !advances : beginsAtHome)
 
   return {
     sortDir: list.sortDir,

@@ -33,7 +33,7 @@ function answer(list: List, page: string, isLast = false) {
   const rest = entries(page).filter(({ item }) => !item.endsWith('-'))
   return takeReply(list, { fetchNumber: list.fetchNumber, entries: rest, deleted, isLast }, getHome(list))
 }
-const from = (text: string) => ({ point: 'end', from: [Number(text.slice(1)), text.charAt(0)] })
+const from = (text: string) => ({ point: 'end', filt: null, from: [Number(text.slice(1)), text.charAt(0)] })
 const live = (list: List, text: string) => mergeLive(list, entries(text), getHome(list))
 
 const chat = (text: string, isLast = false) => answer(begin(initialWindowList, { point: 'init' }), text, isLast)
@@ -93,10 +93,15 @@ describe('a fetch', () => {
       'continues from the last row that is not skippable',
       chat('a1 b2 x3!'),
       { point: 'end' },
-      { point: 'end', from: [2, 'b'] },
+      { point: 'end', filt: null, from: [2, 'b'] },
     ],
-    ['at the edge of an empty list is a first page', chat(''), { point: 'end' }, { point: 'init' }],
-    ['that is to replace the rows starts over', chat('a1'), { point: 'replace' }, { point: 'replace' }],
+    ['at the edge of an empty list is a first page', chat(''), { point: 'end' }, { point: 'init', filt: null }],
+    [
+      'with a filter starts over',
+      chat('a1'),
+      { point: 'replace', filt: 'x', section: 'B' },
+      { point: 'replace', filt: 'x', section: 'B' },
+    ],
     ['is not made past the known far edge', chat('a1', true), { point: 'start' }, undefined],
     [
       'is not made again where one brought nothing new',
@@ -145,14 +150,14 @@ describe('a fetch', () => {
   })
 
   test('of a first page that failed is needed again, as it was, once the pause is over', () => {
-    const failed = failFetch(begin(chat('a1'), { point: 'replace' }))
+    const failed = failFetch(begin(chat('a1'), { point: 'replace', filt: 'x' }))
     expect(findNeededFetch(failed, [])).toBeUndefined()
-    expect(findNeededFetch({ ...failed, isPaused: false }, [])).toEqual({ point: 'replace' })
+    expect(findNeededFetch({ ...failed, isPaused: false }, [])).toEqual({ point: 'replace', filt: 'x' })
   })
 
   test('that was to replace the rows and failed lets no later page join them', () => {
-    const failed = failFetch(begin(feed('f6 e5 b2 a1'), { point: 'replace' }))
-    expect(start(failed, { point: 'end' })?.query).toEqual({ point: 'replace' })
+    const failed = failFetch(begin(feed('f6 e5 b2 a1'), { point: 'replace', filt: 'x' }))
+    expect(start(failed, { point: 'end' })?.query).toEqual({ point: 'replace', filt: 'x' })
     expect(print(answer(begin(failed, { point: 'init' }), 'f6 e5'))).toBe('f6 e5')
   })
 })

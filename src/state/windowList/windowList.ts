@@ -25,21 +25,35 @@ export const WindowListsSchema = closedRecord({
 export const SortKeySchema = v.union([string, integer, instant])
 export type SortKey = Infer<typeof SortKeySchema>
 
-const CursorSchema = closedRecord({ id: string, sortKey: SortKeySchema })
+const filt = v.nullable(string)
 
-/** The part of a record that paging needs. */
-export type Cursor = Infer<typeof CursorSchema>
+const WindowListQuerySchema = v.union([
+  closedRecord({
+    point: keywordOf(['start', 'end', 'init']),
+    filt,
+    from: v.strictTuple([v.nullable(SortKeySchema), v.nullable(string)]),
+  }),
+  closedRecord({
+    point: keywordOf(['replace', 'init']),
+    filt,
+    section: savedAs('anchor', v.optional(string)),
+    backTo: unsaved(v.optional(closedRecord({ id: string, sortKey: SortKeySchema }))),
+  }),
+])
 
-const WindowListQuerySchema = closedRecord({
-  /** `start` and `end` ask for what lies beyond that edge; `init` and `replace` for a first page. */
-  point: keywordOf(['start', 'end', 'init', 'replace']),
+/** `start` and `end` ask for what lies beyond that edge; `init` and `replace` for a first page. */
+export type Point = Infer<typeof WindowListQuerySchema>['point']
+
+export interface WindowListQuery {
+  point: Point
+  filt: string | null
   /** The entry to continue from. The page lies next to this entry and does not hold it. */
-  from: v.optional(v.strictTuple([SortKeySchema, string])),
+  from?: [sortKey: SortKey, id: string]
   /** A first page that does not reach back to this entry is dropped, and the list begins after the entry instead. */
-  backTo: unsaved(v.optional(CursorSchema)),
-})
-export type WindowListQuery = Infer<typeof WindowListQuerySchema>
-export type Point = WindowListQuery['point']
+  backTo?: Cursor | undefined
+  /** The section to begin at. */
+  section?: string
+}
 
 /** How the service pages a list that has its newest records first: by the id of the row to continue from. */
 export function getNewestFirstCursor({ point, from }: WindowListQuery): { after?: string; before?: string } {
@@ -47,9 +61,17 @@ export function getNewestFirstCursor({ point, from }: WindowListQuery): { after?
   return point === 'start' ? { after: from[1] } : { before: from[1] }
 }
 
+const ListSectionSchema = closedRecord({
+  section: string,
+  label: string,
+  before: v.nullish(string),
+  after: v.nullish(string),
+})
+export type ListSection = Infer<typeof ListSectionSchema>
+
 export interface Entry<Item = unknown> {
   id: string
-  /** Null. Older versions of the app show the entry under this heading, and want the key in saved files. */
+  /** Entries of the same section stand under one heading. */
   section: string | null
   sortKey: SortKey
   item: Item
@@ -59,6 +81,9 @@ export interface Entry<Item = unknown> {
    */
   isLocal?: boolean | undefined
 }
+
+/** The part of a record that paging needs. */
+export type Cursor = Pick<Entry, 'id' | 'sortKey'>
 
 /** An end of the list, in the order of display. */
 export type Edge = 'start' | 'end'
@@ -86,7 +111,7 @@ const ListFieldsSchema = closedRecord({
   sortDir: keywordOf(['normal', 'reverse']),
   contentHeight: onlyInFiles(v.nullable(integer)),
   inFlight: restarted(question(boolean), false),
-  direction: onlyInFiles(v.nullish(keywordOf(['up', 'down']))),
+  direction: v.nullish(keywordOf(['up', 'down'])),
 
   /** Pages have shown every record within this span. Live rows never widen it: a frame before them may be lost. */
   checked: unsaved(v.nullable(SpanSchema), null),
@@ -94,7 +119,7 @@ const ListFieldsSchema = closedRecord({
   atStart: question(boolean),
   atEnd: question(boolean),
   /** Deleted records that the service still sends. They have no row, but the next page may continue from one of them. */
-  deleted: unsaved(v.array(CursorSchema), []),
+  deleted: unsaved(v.array(closedRecord({ id: string, sortKey: SortKeySchema })), []),
   /** Live changes were missed. The rows stay on screen until they are fetched again, but none of them is trusted. */
   outdated: unsaved(boolean, true),
   /** The connection of the live stream that has kept the list current; see `WindowListsSchema`. */
@@ -102,10 +127,6 @@ const ListFieldsSchema = closedRecord({
   /** Kept when the list leaves the screen, so that Back finds the same rows. */
   reading: unsaved(v.nullable(ReadingSchema), null),
 
-  /** The fetch whose reply is awaited. */
-  query: restarted(v.nullable(WindowListQuerySchema), null),
-  /** A first page that was asked for and has not come. It outlasts failures, so that it can be asked for again. */
-  owedQuery: unsaved(v.nullable(WindowListQuerySchema), null),
   /** The number of the newest fetch; replies to any other are ignored. */
   fetchNumber: unsaved(integer, 0),
   /** A change came during the fetch that cannot be applied to its page, because the row was not there to change. */
@@ -120,6 +141,10 @@ const ListFieldsSchema = closedRecord({
 
 export type WindowList<Item = unknown> = Infer<typeof ListFieldsSchema> & {
   showing: readonly Entry<Item>[]
+  /** The fetch whose reply is awaited. */
+  query: WindowListQuery | null
+  /** A first page that was asked for and has not come. It outlasts failures, so that it can be asked for again. */
+  owedQuery: WindowListQuery | null
   /** The live changes since the fetch began, by entry id; null is a removal. They are applied again after its page. */
   changedLive: Readonly<Record<string, Entry<Item> | null>>
 }
@@ -148,13 +173,16 @@ export function windowListOf<Item extends Schema>(
 ) {
   const entry = closedRecord({
     id: uuid,
-    section: onlyInFiles(savedAs('anchor', section)),
+    section: savedAs('anchor', section),
     ...form,
     isLocal: unsaved(v.optional(boolean)),
   })
+  const query = restarted(v.nullable(WindowListQuerySchema), null)
   const list = closedRecord({
     ...ListFieldsSchema.entries,
     showing: v.array(entry),
+    query,
+    owedQuery: unsaved(v.unknown(), null),
     changedLive: unsaved(mapOf(string, v.nullable(entry)), {}),
     ...extras,
   })

@@ -107,7 +107,7 @@ export class ListScroller {
 
   #isNearHome(scrollTop: number): boolean {
     const { settings } = this.commit
-    const scrolling = measureScrolling({ ...this.#sizes, scrollTop })
+    const scrolling = measureScrolling({ ...this.#sizes, scrollTop }, settings.tolerance)
     if (getHomeEdge(settings) === 'start') return scrolling.position === 'top'
     const isNearerBottom = scrolling.bottomOverscroll + 1 >= scrolling.topOverscroll
     return settings.stickToBottom === true && scrolling.nearBottom && isNearerBottom

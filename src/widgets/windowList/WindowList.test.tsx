@@ -21,7 +21,7 @@ function Row({ item }: { item: ParticipantFeedPost }) {
   return <li>{item.conversation_id.slice(-1)}</li>
 }
 
-const conversations = <WindowList address={address} id="list" Row={Row} />
+const conversations = <WindowList address={address} id="list" Row={Row} sections={[{ section: 'A', label: 'Early' }]} />
 
 const GroupRow = ({ item }: { item: Group }) => <li>{item.name}</li>
 
@@ -67,12 +67,16 @@ test('a list that the service refuses says so itself, without a notice', async (
   await unmount()
 })
 
-test('a broken row takes no other with it', async () => {
+test('entries stand in their sections, and a broken row takes no other with it', async () => {
   startStory()
   setLogWriter(() => {})
-  const entries = [0, 1, 2].map((n) => toEntryByLastMessage(aFeedPost({ conversation_id: anId(n), archived: n === 1 })))
+  const entries = (['B', null, 'A', 'A'] as const).map((section, n) => ({
+    ...toEntryByLastMessage(aFeedPost({ conversation_id: anId(n), archived: n === 2 })),
+    section,
+  }))
   stateCell.value = updateList(getState(), address, (list) => endFetch({ ...list, showing: entries }))
   const { container, unmount } = await mount()
-  expect(container.textContent).toMatch(/^0Rendering error!.*2$/)
+  const sections = [...container.querySelectorAll('.list-section')].map((section) => section.textContent)
+  expect(sections).toEqual(['1', expect.stringMatching(/^EarlyRendering error!.*3$/), '0'])
   await unmount()
 })

@@ -2,7 +2,7 @@
 import { type ComponentType, memo, type ReactNode, useLayoutEffect, useReducer, useRef, useState } from 'react'
 import { useSubscription } from '../../core/useSubscription'
 import type { ItemAt, ListAddress } from '../../state/windowList/addresses'
-import { isUnavailable, type WindowList as List } from '../../state/windowList/windowList'
+import { type Entry, isUnavailable, type WindowList as List, type ListSection } from '../../state/windowList/windowList'
 import { classNames } from '../../ui/classNames'
 import { EmptyState, LoadFailure, Unavailable } from '../../ui/EmptyState'
 import { ErrorBoundary, RenderError } from '../../ui/ErrorBoundary'
@@ -26,6 +26,8 @@ interface Props<Address extends ListAddress> extends ListSettings {
   /** Draws one entry as one `li`. */
   Row: ComponentType<RowProps<ItemAt<Address>>>
   startsRun?: (previous: ItemAt<Address>, item: ItemAt<Address>) => boolean
+  /** The headings of the sections that the list may have. */
+  sections?: readonly ListSection[]
   preContent?: ReactNode
   postContent?: ReactNode
   /** What stands in the place of the rows when the service has none. */
@@ -34,10 +36,10 @@ interface Props<Address extends ListAddress> extends ListSettings {
 
 /** The list stays with the address that it was mounted with: give it a key that changes with the address. */
 export function WindowList<Address extends ListAddress>(props: Props<Address>) {
-  const { address, Row, startsRun } = props
+  const { address, Row, startsRun, sections = [] } = props
   const list = useSubscription('winlist/data', address)
   const { container, content, drawn } = useScrolling(props, list)
-  const [first, beyond] = drawn
+  const above = list.showing[drawn[0] - 1]
   let runId: string | undefined
 
   return (
@@ -45,11 +47,12 @@ export function WindowList<Address extends ListAddress>(props: Props<Address>) {
       <div className="window-list-content">
         <ul ref={content} className="list-group">
           {props.preContent && <ErrorBoundary fallback={<RenderError as="li" />}>{props.preContent}</ErrorBoundary>}
-          {beyond > first && (
-            <li className="list-section">
+          {toSections(list.showing.slice(...drawn)).map(([section, entries]) => (
+            <li key={section ?? ''} className="list-section">
+              {section !== null && <h3>{sections.findLast((known) => known.section === section)?.label}</h3>}
               <ul>
-                {list.showing.slice(first, beyond).map(({ id, item }, index) => {
-                  const previous = list.showing[first + index - 1]
+                {entries.map(({ id, item }, index) => {
+                  const previous = entries[index - 1] ?? (above?.section === section ? above : undefined)
                   const isFirst = startsRun && (!previous || startsRun(previous.item as never, item as never))
                   if (isFirst) runId = id
                   return (
@@ -58,7 +61,7 @@ export function WindowList<Address extends ListAddress>(props: Props<Address>) {
                 })}
               </ul>
             </li>
-          )}
+          ))}
           {props.postContent}
         </ul>
         <NoRows list={list} empty={props.empty} />
@@ -81,6 +84,17 @@ const GuardedRow = memo(({ Row, ...props }: RowProps<unknown> & { Row: Component
     <Row {...props} />
   </ErrorBoundary>
 ))
+
+/** The entries without a section come first, then the sections in ascending order. */
+function toSections(showing: readonly Entry[]): [section: string | null, entries: Entry[]][] {
+  const sections = new Map<string | null, Entry[]>()
+  for (const entry of showing) {
+    const section = sections.get(entry.section)
+    if (section) section.push(entry)
+    else sections.set(entry.section, [entry])
+  }
+  return [...sections].sort(([a], [b]) => (a === null || (b !== null && a < b) ? -1 : 1))
+}
 
 function useScrolling(settings: ListSettings, list: List) {
   const container = useRef<HTMLElement>(null)

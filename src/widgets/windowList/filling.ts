@@ -7,8 +7,9 @@ import type { WindowList } from '../../state/windowList/windowList'
 import type { ListScroller } from './ListScroller'
 import { findGoalIndex, getHomeEdge, type ListSettings } from './viewpoint'
 
-function getFirstFetch({ initialElement }: ListSettings): FetchOptions {
-  return { point: 'init', forgetsPlace: true, backTo: initialElement }
+function getFirstFetch({ initialFilt, initialSection: section, initialElement }: ListSettings): FetchOptions {
+  const filt = initialFilt ?? null
+  return { point: 'init', filt, forgetsPlace: true, backTo: initialElement, ...(section !== undefined && { section }) }
 }
 
 /** Undefined when the list holds the rows of its goal. */
@@ -24,7 +25,7 @@ function findFetchToGoal(list: WindowList, scroller: ListScroller): FetchOptions
     goal === 'marker' && index === undefined && markerValue !== undefined && findOutside(list, markerValue) !== 'end'
   if (scroller.lacksRowsBelow || (isBehindDeleted && !list.atEnd)) return { point: 'end' }
   if (index === undefined && (list.outdated || !reaches(list, getHomeEdge(settings)))) {
-    return { point: 'init', forgetsPlace: true }
+    return { point: 'init', filt: settings.initialFilt ?? null, forgetsPlace: true }
   }
   if (index !== 0 || list.atStart) return undefined
   // The list opens at its first row. The rows above come while the reader is here already, and must not move this one,

@@ -13,6 +13,7 @@ import { findPlaceToReturnTo, getHomeEdge, type Viewpoint } from './viewpoint'
 
 declare module '../../core/bus' {
   interface Topics {
+    'scroll-container/do-scroll-to': number
     'scroll-container/do-scroll-to-home': true
   }
 }
@@ -30,7 +31,7 @@ export function startScrollBehaviour(elements: Elements, viewpoint: Viewpoint, f
     return isNeeded
   }
 
-  const watch = watchScrolling(elements.container, (kind, state) => {
+  const watch = watchScrolling(elements.container, first.settings, (kind, state) => {
     const { settings, list } = scroller.commit
     const scroll = { address, notify: settings.notifyScrollStopped }
     settings.onScrollEvent?.(kind, state)
@@ -72,6 +73,7 @@ export function startScrollBehaviour(elements: Elements, viewpoint: Viewpoint, f
   sizes.observe(elements.container)
 
   const ends = [
+    subscribe('scroll-container/do-scroll-to', (offset) => elements.container.scrollTo(0, offset)),
     subscribe('scroll-container/do-scroll-to-home', () => {
       Object.assign(viewpoint, { goal: 'home', isScrolling: false })
       settle()

@@ -23,7 +23,7 @@ test('a gesture gives one hit for each edge and one stop; a bounce gives none', 
   vi.useFakeTimers()
   const container = aContainer(300)
   const heard: string[] = []
-  const watch = watchScrolling(container, (kind) => kind !== 'scroll' && heard.push(kind))
+  const watch = watchScrolling(container, {}, (kind) => kind !== 'scroll' && heard.push(kind))
   function gesture(...offsets: number[]) {
     for (const offset of offsets) {
       container.scrollTop = offset

@@ -5,10 +5,13 @@ type Metrics = Pick<Element, 'clientHeight' | 'scrollHeight' | 'scrollTop'>
 export type HomeTarget = 'top' | 'bottom'
 export type ScrollEventKind = 'state' | 'scroll' | 'hit-top' | 'hit-bottom' | 'scroll-stopped'
 
-const nearEdgePx = 200
-const stoppedAfterMs = 200
+export interface ScrollOptions {
+  /** Within how many pixels of an edge a position counts as near it. */
+  tolerance?: number | undefined
+  scrollStoppedTimeoutMs?: number | undefined
+}
 
-export function measureScrolling(metrics: Metrics): ScrollContainerState {
+export function measureScrolling(metrics: Metrics, tolerance = 200): ScrollContainerState {
   const { clientHeight, scrollHeight, scrollTop } = metrics
   const topOverscroll = 0 - Math.floor(scrollTop)
   const bottomOverscroll = scrollHeight > clientHeight ? clientHeight + Math.ceil(scrollTop) - scrollHeight : scrollTop
@@ -17,9 +20,9 @@ export function measureScrolling(metrics: Metrics): ScrollContainerState {
     contH: scrollHeight,
     contScrollTop: scrollTop,
     position: topOverscroll >= 0 ? 'top' : bottomOverscroll >= 0 ? 'bottom' : null,
-    nearTop: topOverscroll >= -nearEdgePx,
+    nearTop: topOverscroll >= -tolerance,
     topOverscroll,
-    nearBottom: bottomOverscroll >= -nearEdgePx,
+    nearBottom: bottomOverscroll >= -tolerance,
     bottomOverscroll,
   }
 }
@@ -43,22 +46,23 @@ interface ScrollWatch {
 
 export function watchScrolling(
   element: Metrics & EventTarget,
+  { tolerance, scrollStoppedTimeoutMs = 200 }: ScrollOptions,
   report: (kind: ScrollEventKind, state: ScrollContainerState) => void,
 ): ScrollWatch {
-  let state = measureScrolling(element)
+  let state = measureScrolling(element, tolerance)
   /** As of the last scroll event. A timer may see a new offset before its event does, and must not swallow the hit. */
   let scrolled = state
   let stopTimer: ReturnType<typeof setTimeout> | undefined
 
   function measureAndReport(kind: ScrollEventKind) {
-    state = measureScrolling(element)
+    state = measureScrolling(element, tolerance)
     if (kind === 'scroll' || state.contScrollTop === scrolled.contScrollTop) scrolled = state
     report(kind, state)
   }
 
   function awaitStop() {
     clearTimeout(stopTimer)
-    stopTimer = setTimeout(() => measureAndReport('scroll-stopped'), stoppedAfterMs)
+    stopTimer = setTimeout(() => measureAndReport('scroll-stopped'), scrollStoppedTimeoutMs)
   }
 
   function onScroll() {

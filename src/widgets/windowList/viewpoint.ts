@@ -6,15 +6,17 @@ import type { ScrollContainerState } from '../../state/scrolling'
 import type { ListAddress } from '../../state/windowList/addresses'
 import { findIndexes, findIndexFrom, reaches } from '../../state/windowList/stretch'
 import type { Cursor, Edge, Reading, SortKey, Span, WindowList } from '../../state/windowList/windowList'
-import type { HomeTarget, ScrollEventKind } from './scrollWatch'
+import type { HomeTarget, ScrollEventKind, ScrollOptions } from './scrollWatch'
 
-export interface ListSettings {
+export interface ListSettings extends ScrollOptions {
   address: ListAddress
   homeTarget?: HomeTarget
   /** The list stays at its bottom while the reader is near it. */
   stickToBottom?: boolean
   /** The list opens at the first entry whose sort key is at least this, when there is one. */
   markerValue?: SortKey | undefined
+  initialFilt?: string
+  initialSection?: string
   /** The record at which the list opens, or the one before it. Its first page reaches back to there. */
   initialElement?: Cursor | undefined
   /** For rows that stand in a grid, where leaving out the first ones would move the others to other columns. */
@@ -43,8 +45,9 @@ export function getHomeEdge({ homeTarget }: ListSettings): Edge {
   return homeTarget === 'bottom' ? 'end' : 'start'
 }
 
-export function findOpeningGoal({ markerValue }: ListSettings): Goal {
-  return markerValue === undefined ? 'home' : 'marker'
+export function findOpeningGoal(settings: ListSettings): Goal | undefined {
+  if (settings.markerValue !== undefined) return 'marker'
+  return settings.initialSection === undefined ? 'home' : undefined
 }
 
 /** Whoever leaves a list at its top returns to its top, and not to the rows that newer ones have pushed down since. */

@@ -38,6 +38,7 @@ declare module '../../core/events' {
     'window-list/scroll-container-event-hit-bottom': [scroll: ScrollArguments]
     'window-list/scroll-container-event-scroll-stopped': [scroll: ScrollArguments]
     'scroll-container/record-state': [scrolling: ScrollContainerState]
+    'scroll-container/do-scroll-to': [offset: number]
     'scroll-container/do-scroll-to-home': []
   }
 }
@@ -98,11 +99,12 @@ onEvent('winlist/remove-skippable-items', ({ state }, address) => ({
   state: updateList(state, address, (list) => keepIfEqual(list, { ...list, showing: getServiceRows(list) })),
 }))
 
-for (const [edge, point] of [
-  ['top', 'start'],
-  ['bottom', 'end'],
+for (const [edge, point, direction] of [
+  ['top', 'start', 'up'],
+  ['bottom', 'end', 'down'],
 ] as const) {
-  onEvent(`window-list/scroll-container-event-hit-${edge}`, (_, { address, notify }) => [
+  onEvent(`window-list/scroll-container-event-hit-${edge}`, ({ state }, { address, notify }) => [
+    { state: updateList(state, address, (list) => withFields(list, { direction })) },
     notify && { dispatch: fill(notify, address) },
     { dispatch: ['winlist/fetch', address, { point }] },
   ])
@@ -117,4 +119,5 @@ onEvent('scroll-container/record-state', ({ state }, scrolling) => ({
   state: withFields(state, { scrollContainer: keepIfEqual(state.scrollContainer, scrolling) }),
 }))
 
+onEvent('scroll-container/do-scroll-to', (_, offset) => ({ publish: ['scroll-container/do-scroll-to', offset] }))
 onEvent('scroll-container/do-scroll-to-home', () => ({ publish: ['scroll-container/do-scroll-to-home', true] }))
