@@ -22,7 +22,7 @@ onOpening('private-conversation/start-user-selection', () => ({
   ],
 }))
 
-onEvent(
-  'private-conversation/initiate-from-directory-selection',
-  (_, [kind, id]) => kind === 'user' && { dispatch: ['show-private-conversation', id] },
-)
+onEvent('private-conversation/initiate-from-directory-selection', ({ state: { selectedOrgId, user } }, [kind, to]) => {
+  if (selectedOrgId === null || !user.authUser || kind !== 'user') return undefined
+  return { dispatch: ['show-private-conversation', selectedOrgId, user.authUser.id, to] }
+})

@@ -93,7 +93,7 @@ function PostSearchField() {
       element={field}
       placeholder="search posts"
       initialValue={text}
-      onChange={(typed) => dispatch('newsfeed/start-title-search', typed)}
+      onChange={(typed) => dispatch('newsfeed/start-title-search', read('selected-org-id'), typed)}
     />
   )
 }

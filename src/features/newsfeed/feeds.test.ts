@@ -180,7 +180,7 @@ test('a post seen without a stream is marked, stays so through a live copy, and 
 test('only the reply for the newest text counts, and each screen has its own search', () => {
   const story = startWithNews([])
   const calls = ['b', 'bo'].map((text) => {
-    story.send('newsfeed/start-title-search', text)
+    story.send('newsfeed/start-title-search', orgId, text)
     story.send('winlist/fetch', search(text), { point: 'init' })
     return story.take('user-newsfeed')
   })
@@ -191,7 +191,7 @@ test('only the reply for the newest text counts, and each screen has its own sea
   story.send('newsfeed/switch-to-announcements-view')
   expect(read('newsfeed/title-search-filter')).toBe('')
   story.send('newsfeed/switch-to-unread-announcements-view')
-  story.send('newsfeed/start-title-search', 'jackets')
+  story.send('newsfeed/start-title-search', orgId, 'jackets')
   story.send('pop-view')
   expect(read('newsfeed/title-search-filter')).toBe('')
   story.send('pop-view')

@@ -3,6 +3,7 @@ import { type EffectsOnly, type Outcome, onEvent, onOpening } from '../../core/e
 import type { State } from '../../core/store'
 import { withBranch } from '../../core/values'
 import { type ApiFailure, isNotFound } from '../../model/api/failure'
+import type { Uuid } from '../../model/schema'
 import { findTimeline, initialTitleSearch } from '../../state/org/feeds'
 import { findSelectedOrgState, updateSelectedOrgState } from '../../state/org/orgState'
 import { allIds } from '../../state/unreadCounts'
@@ -18,7 +19,7 @@ declare module '../../core/events' {
     'timelines/push-org-timeline-view': [idOrTag: string]
     'timelines/fetch-org-timeline-failure': [failure: ApiFailure]
     /** Searches on the screen that is on top. A blank text ends the search. */
-    'newsfeed/start-title-search': [text: string]
+    'newsfeed/start-title-search': [orgId: Uuid | null, text: string]
   }
 }
 
@@ -82,7 +83,7 @@ onEvent(
 
 // The text is kept with the screen, so that each screen has its own search when it is on top again. The screen then
 // shows the list of results for that text, which fetches its pages like any other list.
-onEvent('newsfeed/start-title-search', ({ state }, searchText) => {
+onEvent('newsfeed/start-title-search', ({ state }, _orgId, searchText) => {
   const top = findTopView(state)
   if (!top || top.searchText === searchText) return undefined
   const searching = withViewEntry(state, state.viewStack.length - 1, { searchText })

@@ -7,7 +7,9 @@ import { definePersonAction } from '../../widgets/people/actions.subscriptions'
 definePersonAction('chat', (person, viewer) => ({
   label: 'Start Tolk',
   icon: 'question_answer',
-  event: canStartPrivateChat(viewer, person) ? ['show-private-conversation', person.user_id] : null,
+  event: canStartPrivateChat(viewer, person)
+    ? ['show-private-conversation', person.org_id, viewer.user_id, person.user_id]
+    : null,
   isBusy: read('awaited?', person.user_id),
 }))
 

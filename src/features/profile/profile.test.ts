@@ -207,7 +207,7 @@ test("without the rights, a colleague's profile offers nothing of them, and the 
   expect([events, read('profile/details', benId)]).toEqual([[undefined, undefined, null], []])
   story.send('mg-webui.views.profile/start-sudo-edit-profile', orgId, benId)
   story.send('mg-webui.views.directory/redact-user', orgId, benId)
-  story.send('show-private-conversation', benId)
+  story.send('show-private-conversation', orgId, annId, benId)
   expect(getState().viewStack).toHaveLength(1)
 })
 

@@ -99,10 +99,14 @@ function openShiftStep({ state, now }: Inputs, org: OrgState): Outcome {
 /** A new group of one person is the private conversation with that person. */
 function leaveDirectory(state: State, { conversation }: Draft): Outcome {
   if (conversation.type === 'poll') return { state: pushView(state, { view: steps.poll }) }
+  const [orgId, ownId] = [state.selectedOrgId, state.user.authUser?.id]
   const [userId, ...others] = conversation.user_ids
   const isPrivate = conversation.id === undefined && others.length === 0 && conversation.group_ids.size === 0
-  if (!isPrivate || !userId) return { state: pushView(state, { view: steps.topic }) }
-  return { state: leaveEditor(state, 'editConversationView'), dispatch: ['show-private-conversation', userId] }
+  if (!isPrivate || !userId || !orgId || !ownId) return { state: pushView(state, { view: steps.topic }) }
+  return {
+    state: leaveEditor(state, 'editConversationView'),
+    dispatch: ['show-private-conversation', orgId, ownId, userId],
+  }
 }
 
 onEvent('conversations/edit-conversation-flow', (inputs, isStart) => {

@@ -23,7 +23,7 @@ declare module '../../core/events' {
     'push-directory-show-group-view': [orgId: Uuid, groupId: Uuid]
     /** The same in the selected org, and the group's unread mark is cleared. */
     'people/open-group': [groupId: Uuid]
-    'show-private-conversation': [userId: Uuid]
+    'show-private-conversation': [orgId: Uuid, from: Uuid, to: Uuid]
     'rx-private-conversation': [orgId: Uuid, askedFrom: string, reply: ConversationWithRelated]
   }
 }
@@ -72,11 +72,10 @@ onEvent('people/open-group', ({ state: { selectedOrgId: orgId, userNotifications
 })
 
 // For a person who has not been fetched yet, the service decides.
-onEvent('show-private-conversation', ({ state }, to) => {
-  const [orgId, from] = [state.selectedOrgId, state.user.authUser?.id]
-  if (orgId === null || !from) return undefined
+onEvent('show-private-conversation', ({ state }, _, from, to) => {
+  const orgId = state.selectedOrgId
   const [sender, person] = [from, to].map((id) => findRecord(findSelectedOrgState(state)?.orgUsers, id))
-  if (sender && person && !isUserAddressable(sender, person)) return undefined
+  if (orgId === null || (sender && person && !isUserAddressable(sender, person))) return undefined
   return {
     fetchStale: { orgId, orgUsers: [from, to] },
     api: {

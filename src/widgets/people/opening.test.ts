@@ -6,7 +6,7 @@ import { read } from '../../core/subscriptions'
 
 test('a private conversation that is slow to open does not cover the page that was opened meanwhile', () => {
   const { send, take } = startStory(aSignedInState([]))
-  send('show-private-conversation', benId)
+  send('show-private-conversation', orgId, annId, benId)
   send('set-view', 'orgs-view')
   take('create-private-conversation').answer({
     conversation: aConversation(),
