@@ -1,6 +1,7 @@
 // Fetches a conversation's messages page by page.
-import { type Outcome, onEvent } from '../../core/events'
+import { type EffectsOnly, type Inputs, type Outcome, onEvent } from '../../core/events'
 import type { State } from '../../core/store'
+import { type ApiFailure, isOutOfReach } from '../../model/api/failure'
 import type { ConversationMessage } from '../../model/conversations/message'
 import type { Uuid } from '../../model/schema'
 import { getOpenCountType, isOpen } from '../../state/openConversation'
@@ -16,6 +17,7 @@ declare module '../../core/events' {
   interface Events {
     'conversations/show-messages-query': [orgId: Uuid, conversationId: Uuid, fetch: ListFetch]
     'rx-messages-in-conversation': [orgId: Uuid, conversationId: Uuid, fetchNumber: number, page: ConversationMessage[]]
+    'messages/rx-no-page': [orgId: Uuid, conversationId: Uuid, fetchNumber: number, failure: ApiFailure]
     'messages/jump-to-latest': [orgId: Uuid, conversationId: Uuid]
   }
 }
@@ -44,7 +46,6 @@ onEvent('messages/jump-to-latest', ({ state }, orgId, conversationId) => [
 ])
 
 onEvent('conversations/show-messages-query', ({ state }, orgId, conversationId, { point, from, fetchNumber }) => {
-  const address = ['messages', orgId, conversationId] as const
   const cursor = from?.[1]
   const isWanted = point === 'init' && findOrgState(state, orgId)?.showMessagesView.initialElement?.id === cursor
   return {
@@ -52,12 +53,29 @@ onEvent('conversations/show-messages-query', ({ state }, orgId, conversationId, 
       operation: isWanted && cursor ? 'get-messages-around-id' : 'get-messages-in-conversation',
       params: { orgId, conversationId, limit, ...(point === 'start' ? { before: cursor } : { after: cursor }) },
       ok: ['rx-messages-in-conversation', orgId, conversationId, fetchNumber],
-      fail: ['winlist/rx-failure', address, fetchNumber],
+      fail: ['messages/rx-no-page', orgId, conversationId, fetchNumber],
     },
   }
 })
 
-onEvent('rx-messages-in-conversation', ({ state, now, isPageHidden }, orgId, conversationId, fetchNumber, page) => {
+function clearCountIfSeen({ state, isPageHidden }: Inputs, orgId: Uuid, conversationId: Uuid): EffectsOnly {
+  return (
+    !isPageHidden &&
+    isOpen(state, conversationId) && {
+      dispatch: ['clear-auth-user-notification-count', orgId, getOpenCountType(state, orgId), conversationId],
+    }
+  )
+}
+
+// When the service refuses the messages, or none of them can be read, another look would show no more. Their count would
+// stay for ever.
+onEvent('messages/rx-no-page', (inputs, orgId, conversationId, fetchNumber, failure) => [
+  { dispatch: ['winlist/rx-failure', ['messages', orgId, conversationId], fetchNumber, failure] },
+  (isOutOfReach(failure) || failure.kind === 'coercion') && clearCountIfSeen(inputs, orgId, conversationId),
+])
+
+onEvent('rx-messages-in-conversation', (inputs, orgId, conversationId, fetchNumber, page) => {
+  const { state, now } = inputs
   const address = ['messages', orgId, conversationId] as const
   const list = findList(state, address)
   if (!list || isSuperseded(list, fetchNumber)) return undefined
@@ -67,9 +85,6 @@ onEvent('rx-messages-in-conversation', ({ state, now, isPageHidden }, orgId, con
   return [
     { state: stampMessages(merged, orgId, conversationId, now) },
     { dispatch: ['mg-webui.handlers.mentions/get-mentioned-entities-in-org', orgId, page] },
-    !isPageHidden &&
-      isOpen(state, conversationId) && {
-        dispatch: ['clear-auth-user-notification-count', orgId, getOpenCountType(state, orgId), conversationId],
-      },
+    clearCountIfSeen(inputs, orgId, conversationId),
   ]
 })

@@ -14,6 +14,7 @@ import { notFound, type Story, startStory } from '../../../test/support/story'
 import { provideInput } from '../../core/events'
 import { getState } from '../../core/store'
 import { read } from '../../core/subscriptions'
+import type { ApiFailure } from '../../model/api/failure'
 import { type FetchOptions, findNeededFetch } from '../../state/windowList/fetching'
 
 const address = ['messages', ...chat] as const
@@ -103,6 +104,15 @@ test('a chat that is left before its unread messages have come stays unread', ()
   openChat(story).fail()
   story.send('conversations/close-conversation', ...chat)
   expect(getUnread()).toBe(1)
+
+  // Another look would show no more of these.
+  const unreadable: ApiFailure = { kind: 'coercion', problems: [] }
+  for (const failure of [notFound, unreadable]) {
+    openChat(story).fail(failure)
+    expectCleared()
+    story.send('conversations/close-conversation', ...chat)
+    write()
+  }
 })
 
 test('the read position is reported once, and never moves back', () => {
