@@ -34,11 +34,11 @@ export function proposeDeadline(now: Date): Date {
   return new Date(Date.UTC(now.getUTCFullYear(), now.getUTCMonth(), now.getUTCDate() + 7))
 }
 
-export function isValidPoll({ options }: EditedPoll): boolean {
+/** The text of the next option counts, because saving adds it. */
+export function isValidPoll({ options, nextName }: EditedPoll): boolean {
   const live = options.filter(isLive)
-  return (
-    live.length > 0 && live.every(({ name }) => name) && !options.some(({ image }) => isPlaceholderPath(image?.path))
-  )
+  const hasOption = live.length > 0 || !!nextName?.trim()
+  return hasOption && live.every(({ name }) => name) && !options.some(({ image }) => isPlaceholderPath(image?.path))
 }
 
 /** By id, and without the removed ones. */
