@@ -117,7 +117,7 @@ export function routeReply<Reply>(
       }
       const { missing } = (value ?? {}) as Partial<FoundById<unknown>>
       if (missing) dispatch('records/rx-missing', ...missing)
-      if (getState().hearing.failures > 0) dispatch('service-is-back')
+      if (getState().hearing.isCutOff) dispatch('service-is-back')
       if (ok) dispatch(...fill(ok, value))
     },
     (error: unknown) => {

@@ -144,16 +144,16 @@ describe('a reply', () => {
     expect(isGivenUp()).toBe(true)
   })
 
-  test('ends the pause after a failed refresh', async () => {
+  test('ends the pause after a refresh that did not reach the service', async () => {
     vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] })
     onTestFinished(() => void vi.useRealTimers())
     const ticks = vi.fn()
     onEvent('timeout-refresh-basic-data-tick', () => ticks())
-    for (const [failures, expected] of [
-      [0, 0],
-      [4, 1],
+    for (const [isCutOff, expected] of [
+      [false, 0],
+      [true, 1],
     ] as const) {
-      stateCell.value = withBranch(getState(), 'hearing', { failures })
+      stateCell.value = withBranch(getState(), 'hearing', { failures: 4, isCutOff })
       askForPeople()
       askForPeople()
       for (const { reply } of pending.splice(0)) reply(json([]))

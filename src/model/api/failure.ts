@@ -88,12 +88,16 @@ export function isRefusal(failure: ApiFailure): boolean {
   return failure.kind === 'no-record' || (status >= 400 && status < 500 && !asksToWait(status))
 }
 
+/** The request has not reached the service: the line is broken, or a hotspot has answered with a page of its own. */
+export function isCutOff(failure: ApiFailure): boolean {
+  return failure.kind === 'json-parse' || (failure.kind === 'http' && failure.status === 0)
+}
+
 const gatewayStatuses = [502, 503, 504]
 
 /** The service is out of reach or too busy, so that no other request would have fared better. */
 export function isOutage(failure: ApiFailure): boolean {
-  // Hotspots answer with a page of their own.
-  if (failure.kind === 'json-parse') return true
+  if (isCutOff(failure)) return true
   if (failure.kind !== 'http' && failure.kind !== 'ajax') return false
   const { status = 0 } = failure
   return status === 0 || gatewayStatuses.includes(status) || asksToWait(status)
