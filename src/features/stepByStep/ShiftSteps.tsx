@@ -100,7 +100,8 @@ export function ShiftStep() {
         label="Role"
         options={roles.map(({ id, name }) => ({ value: id, label: toLabel(name) ?? '' }))}
         value={shift.function_id}
-        error={roles.length === 0 && 'You have no role for which a swap can be requested.'}
+        // After a restart, the draft names a role whose record is still to come.
+        error={roles.length === 0 && !shift.function_id && 'You have no role for which a swap can be requested.'}
         onChange={(id) => change({ function_id: id })}
       />
       <ShiftTimeFields
