@@ -2,7 +2,7 @@
 import { type AppEvent, type Effects, type Inputs, type Outcome, onEvent } from '../../core/events'
 import type { State } from '../../core/store'
 import { isEqual, withBranch } from '../../core/values'
-import type { ApiFailure } from '../../model/api/failure'
+import { type ApiFailure, isRefusal } from '../../model/api/failure'
 import type { ConversationWithRelated } from '../../model/conversations/conversation'
 import {
   getShiftSwapStateFlags,
@@ -40,7 +40,7 @@ declare module '../../core/events' {
     'shift-swaps/begin': [action: Action, call: Effects['api'], isSure?: true]
     'shift-swaps/rx-doubted': [action: Action, call: Effects['api'], bundles: ConversationWithRelated[]]
     'shift-swaps/rx-decision': [action: Action, swap: ShiftSwapConversation]
-    'shift-swaps/rx-fail-action': [action: Action, failure: ApiFailure]
+    'shift-swaps/rx-fail-action': [action: Action, call: Effects['api'] | null, failure: ApiFailure]
     'shift-swaps/set-picked': [...InSwap, offerId: Uuid, isPicked: boolean]
   }
 }
@@ -95,19 +95,24 @@ function begin({ state, now }: Inputs, action: Action, call: Effects['api'], isS
   const org = findOrgState(state, orgId)
   if (!org || org.busySwapIds.includes(id) || isDone(state, action, call)) return undefined
   const isInDoubt = !isSure && getStaleIds(org.conversations, [conversationId], now).length > 0
-  const question: Effects['api'] = {
-    operation: 'get-conversations-in-org',
-    params: { orgId, conversationIds: [conversationId] },
-    ok: ['shift-swaps/rx-doubted', action, call],
-  }
   return {
     state: updateOrgState(state, orgId, ({ busySwapIds }) => ({ busySwapIds: [...busySwapIds, id] })),
-    api: {
-      ...(isInDoubt ? question : { ...call, recheck: getRecheck(action) }),
-      fail: ['shift-swaps/rx-fail-action', action],
-    },
+    api: isInDoubt
+      ? askFirst(action, call)
+      : {
+          ...call,
+          recheck: getRecheck(action),
+          fail: ['shift-swaps/rx-fail-action', action, isSure ? null : call],
+        },
   }
 }
+
+const askFirst = (action: Action, call: Effects['api']): Effects['api'] => ({
+  operation: 'get-conversations-in-org',
+  params: { orgId: action.orgId, conversationIds: [action.conversationId] },
+  ok: ['shift-swaps/rx-doubted', action, call],
+  fail: ['shift-swaps/rx-fail-action', action, null],
+})
 
 onEvent('shift-swaps/begin', begin)
 
@@ -124,10 +129,13 @@ function end(state: State, { orgId, id }: Action): State {
   return updateOrgState(state, orgId, (org) => ({ busySwapIds: org.busySwapIds.filter((other) => other !== id) }))
 }
 
-onEvent('shift-swaps/rx-fail-action', ({ state }, action, failure) => ({
-  state: end(state, action),
-  dispatch: ['report-api-failure', failure],
-}))
+// When a connection breaks, some browsers send a request again by themselves. The service then refuses what the first one
+// has done. So a refused call is made once more, unless the service says that it is done.
+onEvent('shift-swaps/rx-fail-action', ({ state }, action, call, failure) =>
+  call && isRefusal(failure)
+    ? { api: askFirst(action, call) }
+    : { state: end(state, action), dispatch: ['report-api-failure', failure] },
+)
 
 function endWithOffers(state: State, action: Action, change: (offers: Offer[]) => Offer[]): Outcome {
   const { orgId, conversationId: id } = action

@@ -32,10 +32,11 @@ test('an offer is sent once, can be made again after a failure, and is not doubl
   const makeOffer = () => send('conversations/make-shift-swap-conversation-offer', orgId, chatId, {})
   makeOffer()
   makeOffer()
-  take('make-shift-swap-conversation-offer').fail(notFound)
+  take('make-shift-swap-conversation-offer').fail()
   expect(getState().warnings).toHaveLength(1)
 
   makeOffer()
+  take('get-conversations-in-org').answer(receive([]))
   send('rx-conversations-in-org', orgId, receive([anOffer]))
   take('make-shift-swap-conversation-offer').answer(['ok', anOffer])
   take('get-conversations-in-org')
@@ -46,7 +47,7 @@ const other: Offer = { ...anOffer, id: anId(2), user_id: benId }
 
 type Deed = [event: AppEvent, operation: keyof Operations, before: Offer[], after: Offer[], state: ShiftSwapState]
 
-test.each<Deed>([
+const deeds: Deed[] = [
   [
     ['conversations/make-shift-swap-conversation-offer', orgId, chatId, {}],
     'make-shift-swap-conversation-offer',
@@ -68,7 +69,9 @@ test.each<Deed>([
     [other],
     'complete',
   ],
-])(
+]
+
+test.each(deeds)(
   'after a lost reply, the next tap asks first whether the deed is done: %j',
   (tap, operation, before, after, state) => {
     const { send, take, receive } = startSwap()
@@ -82,6 +85,19 @@ test.each<Deed>([
     take('get-conversations-in-org').answer(receive(after, state))
     expect(() => take(operation)).toThrow()
     expect([getOffers(), read('shift-swaps/request', chatId)?.busyIds]).toEqual([after, []])
+  },
+)
+
+test.each(deeds)(
+  'a deed that is refused because it is done already ends without a notice: %j',
+  (tap, operation, before, after, state) => {
+    const { send, take, receive } = startSwap()
+    send('rx-conversations-in-org', orgId, receive(before))
+    send(...tap)
+    take(operation).fail(notFound)
+    take('get-conversations-in-org').answer(receive(after, state))
+    expect(() => take(operation)).toThrow()
+    expect([getOffers(), getState().warnings, read('shift-swaps/request', chatId)?.busyIds]).toEqual([after, null, []])
   },
 )
 
