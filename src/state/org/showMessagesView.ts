@@ -34,6 +34,8 @@ export const ShowMessagesViewSchema = closedRecord({
     offerSwapForm: closedRecord({
       state: idleOnRestore(v.nullable(keywordOf(['in-flight', 'error', 'ok'])), 'in-flight', null),
       offer: closedRecord({ swap_shift_time: v.nullable(instant), swap_end_time: v.nullable(instant) }),
+      /** The user has changed the times that were proposed. */
+      isChanged: unsaved(v.optional(boolean)),
     }),
   }),
   showVisibilityNotice: question(boolean),
