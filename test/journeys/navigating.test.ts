@@ -59,6 +59,24 @@ test.describe('among 5,000 people', () => {
     await expect.poll(findTop).toBeCloseTo(top, 0)
   })
 
+  test('the rows of people have their height before their names come', async ({ visit }) => {
+    const ann = await visit('ann')
+    const { page } = ann
+    // On a phone, long names take another line.
+    await page.setViewportSize({ width: 1280, height: 860 })
+    await ann.open('All hands')
+    const release = await holdBack(page, /org-users$/)
+    await page.getByRole('link', { name: 'Details' }).click()
+    const row = page.locator('#page .row').nth(60)
+    await expect(row).toBeAttached()
+    const findTop = async () => (await row.boundingBox())?.y ?? Number.NaN
+    const top = await findTop()
+    release()
+    await expect(row).toContainText(/Last seen|Offline/)
+    // Sixty rows stand above it.
+    expect(Math.abs((await findTop()) - top)).toBeLessThan(20)
+  })
+
   test('a group that is opened again leaves whoever scrolls in place when its members come', async ({ visit }) => {
     const { page } = await visit('ann')
     await getTab(page, 'Find').click()

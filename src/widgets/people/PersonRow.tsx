@@ -19,7 +19,11 @@ export function PersonRow({ userId, isMarked, ...options }: { userId: Uuid } & R
     action = user?.active && <ChatButton userId={userId} />,
   } = options
   return (
-    <ListItem id={userId} className={classNames(getProfileColourClass(userId), options.className)} action={action}>
+    <ListItem
+      id={userId}
+      className={classNames(getProfileColourClass(userId), !user && 'awaited-person', options.className)}
+      action={action}
+    >
       <Row
         picture={<ProfilePicture userId={userId}>{isMarked && <CheckMark />}</ProfilePicture>}
         title={<NameAndUsername userId={userId} />}
