@@ -42,16 +42,20 @@ function getListedIds() {
 
 function search(story: Story, text: string, ...found: MemberEntry[]) {
   story.send('directory/search', orgId, text)
+  story.wait(250)
   const call = story.take('find-org-users-and-groups')
   call.answer(found)
   return call.params
 }
 
 describe('browsing', () => {
-  test('only the reply to the newest text is shown, and a blank text asks nothing', () => {
+  test('only the reply to the newest text is shown; a blank text, and letters typed in one go, ask nothing', () => {
     const story = start()
     story.send('directory/set-membership-list-view')
+    story.send('directory/search', orgId, 'a')
+    story.wait(249)
     story.send('directory/search', orgId, 'b')
+    story.wait(250)
     const slow = story.take('find-org-users-and-groups')
     search(story, 'be', ['user', ben])
     slow.answer([['group', bath]])

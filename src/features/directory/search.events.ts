@@ -29,9 +29,12 @@ declare module '../../core/events' {
     'directory/search': [orgId: Uuid, text: string]
     'directory/clear-search': [orgId: Uuid]
     'directory/directory-search-list-results': [address: SearchAddress, fetchNumber: number]
+    'directory/ask-for-results': [address: SearchAddress, fetchNumber: number]
     'directory/rx-users-and-groups-to-winlist': [address: SearchAddress, fetchNumber: number, found: MemberEntry[]]
   }
 }
+
+const typingPauseMs = 250
 
 /** An intersection is made of groups alone. */
 export function canFindUsers(state: State): boolean {
@@ -62,7 +65,16 @@ onEvent('directory/clear-search', ({ state }, orgId) =>
     : { dispatch: ['directory/search', orgId, ''] },
 )
 
-onEvent('directory/directory-search-list-results', ({ state }, address, fetchNumber) => {
+// On a slow line, the replies to the first letters would hold up the one that counts.
+onEvent('directory/directory-search-list-results', (_, address, fetchNumber) => ({
+  dispatchDebounce: {
+    key: String(address),
+    event: ['directory/ask-for-results', address, fetchNumber],
+    delay: typingPauseMs,
+  },
+}))
+
+onEvent('directory/ask-for-results', ({ state }, address, fetchNumber) => {
   const [, orgId, depth] = address
   const q = findFilter(state.viewStack[depth])
   if (q === undefined) return { dispatch: ['winlist/end-fetch', address, fetchNumber] }
