@@ -78,6 +78,8 @@ function measureTyping(name: string, opening: AppEvent, page: ReactNode, rowSele
 
 export function measureKeystrokes(): Measurement[] {
   onEffect('fetchStale', () => {})
+  // The search waits for a pause in the typing, which costs nothing. The reply after it does.
+  onEffect('dispatchDebounce', ({ event }) => event[0] === 'directory/ask-for-results' && dispatch(...event))
   onEffect('api', ({ operation, ok }) => {
     if (ok && operation in replies) dispatch(...fill(ok as Template<unknown>, replies[operation]))
   })
