@@ -1,11 +1,11 @@
 // Keeps the conversations that the service sends, with the records that come with them.
 import { Dict } from '../core/dict'
-import { onEvent } from '../core/events'
+import { type Outcome, onEvent } from '../core/events'
 import type { State } from '../core/store'
 import { isPresent, keepIfEqual } from '../core/values'
 import type { Conversation, ConversationWithRelated } from '../model/conversations/conversation'
 import type { Uuid } from '../model/schema'
-import { asStale, getStaleIds, withCached, withRecords } from '../state/cache'
+import { type AskedAt, askNow, asStale, withCached, withRecords } from '../state/cache'
 import type { KnownConversation } from '../state/org/conversations'
 import { findOrgState, findSelectedOrgState, type OrgState, updateOrgState } from '../state/org/orgState'
 import { hasLostStreamSince } from '../state/windowList/addresses'
@@ -13,8 +13,8 @@ import { hasLostStreamSince } from '../state/windowList/addresses'
 declare module '../core/events' {
   interface Events {
     'rx-conversations-in-org': [orgId: Uuid, bundles: ConversationWithRelated[]]
-    /** The reply to `fetchStale`, whose request left under that connection of the live stream. */
-    'conversations/rx-stale': [orgId: Uuid, streamNumber: number, bundles: ConversationWithRelated[]]
+    /** A reply to a mere question. */
+    'conversations/rx-fetched': [orgId: Uuid, asked: AskedAt, bundles: ConversationWithRelated[]]
     'conversations/mark-all-stale': []
     /** For when its poll or shift swap may have changed. */
     'conversations/refetch': [orgId: Uuid, conversationId: Uuid]
@@ -35,24 +35,24 @@ function keepTranslated(org: OrgState, received: Conversation, language: string 
 function withBundles(
   org: OrgState,
   bundles: ConversationWithRelated[],
-  now: Date,
+  asOf: Date,
   language: string | null,
 ): Partial<OrgState> {
   const collect = <Key extends keyof ConversationWithRelated>(key: Key) =>
     bundles.map((bundle) => bundle[key]).filter(isPresent)
   const conversations = bundles.map(({ conversation }) => keepTranslated(org, conversation, language))
   return {
-    conversations: withCached(org.conversations, conversations, ({ id }) => id, now),
+    conversations: withCached(org.conversations, conversations, ({ id }) => id, asOf),
     conversationParticipants: withRecords(
       org.conversationParticipants,
       collect('conversation_participant'),
       getConversationId,
     ),
-    pollConversations: withCached(org.pollConversations, collect('poll_conversation'), getConversationId, now),
+    pollConversations: withCached(org.pollConversations, collect('poll_conversation'), getConversationId, asOf),
     pollConversationVotes: org.pollConversationVotes.with(
       bundles.map(({ conversation: { id }, poll_conversation_votes: votes }) => [
         id,
-        withCached(org.pollConversationVotes.get(id) ?? Dict.empty(), votes ?? [], (vote) => vote.user_id, now),
+        withCached(org.pollConversationVotes.get(id) ?? Dict.empty(), votes ?? [], (vote) => vote.user_id, asOf),
       ]),
     ),
     shiftSwapConversations: withRecords(
@@ -78,10 +78,11 @@ function getNamedUserIds({ conversation, shift_swap_conversation_offers: offers 
   ]
 }
 
-onEvent('rx-conversations-in-org', ({ state, now }, orgId, bundles) => {
+/** `asOf` is the time at which the records were the newest. */
+function receive(state: State, orgId: Uuid, bundles: ConversationWithRelated[], asOf: Date): Outcome {
   const swapGroupIds = bundles.flatMap(({ shift_swap_conversation: swap }) => [swap?.group_id, swap?.function_id])
   return {
-    state: updateOrgState(state, orgId, (org) => withBundles(org, bundles, now, state.platform.language)),
+    state: updateOrgState(state, orgId, (org) => withBundles(org, bundles, asOf, state.platform.language)),
     fetchStale: {
       orgId,
       orgUsers: bundles.flatMap(getNamedUserIds),
@@ -89,26 +90,22 @@ onEvent('rx-conversations-in-org', ({ state, now }, orgId, bundles) => {
       authUserGroups: swapGroupIds,
     },
   }
-})
+}
 
-// A conversation that came on the live stream while the request was on its way may be newer than the reply's copy.
-// After a lost stream, any copy in the reply may be too old.
-onEvent('conversations/rx-stale', ({ state, now }, orgId, streamNumber, bundles) => {
+onEvent('rx-conversations-in-org', ({ state, now }, orgId, bundles) => receive(state, orgId, bundles, now))
+
+// A conversation that came on the live stream while the request was on its way may be newer than the reply's copy. But
+// the stream need not bring the user's participant record. After a lost stream, any copy in the reply may be too old.
+onEvent('conversations/rx-fetched', ({ state, now }, orgId, asked, bundles) => {
+  if (hasLostStreamSince(state, asked.streamNumber))
+    return { fetchStale: { orgId, conversations: bundles.map(({ conversation }) => conversation.id) } }
   const org = findOrgState(state, orgId)
-  if (!org) return undefined
-  const staleIds = getStaleIds(
-    org.conversations,
-    bundles.map(({ conversation }) => conversation.id),
-    now,
-  )
-  if (hasLostStreamSince(state, streamNumber)) return { fetchStale: { orgId, conversations: staleIds } }
-  return {
-    dispatch: [
-      'rx-conversations-in-org',
-      orgId,
-      bundles.filter(({ conversation }) => staleIds.includes(conversation.id)),
-    ],
+  const isWanted = ({ conversation: { id } }: ConversationWithRelated) => {
+    const { fetchedAt = asked.time } = org?.conversations.get(id) ?? {}
+    const hasNewer = asked.time < fetchedAt && fetchedAt <= now
+    return !hasNewer || !org?.conversationParticipants.has(id)
   }
+  return receive(state, orgId, bundles.filter(isWanted), asked.time)
 })
 
 // Titles, votes and offers may have changed while no stream was open. The lists ask again for the records of their rows
@@ -124,11 +121,11 @@ onEvent('conversations/mark-all-stale', ({ state }) => {
   ]
 })
 
-onEvent('conversations/refetch', (_, orgId, conversationId) => ({
+onEvent('conversations/refetch', ({ state, now }, orgId, conversationId) => ({
   api: {
     operation: 'get-conversations-in-org',
     params: { orgId, conversationIds: [conversationId] },
     latestOnly: conversationId,
-    ok: ['rx-conversations-in-org', orgId],
+    ok: ['conversations/rx-fetched', orgId, askNow(state, now)],
   },
 }))

@@ -295,16 +295,27 @@ test('a late reply does not undo what the live stream has said of a conversation
   const story = startStory()
   const wanted: unknown[] = []
   onEffect('fetchStale', ({ conversations = [] }) => wanted.push(...conversations))
-  const named = (name: string) => [{ conversation: aConversation({ name }) }]
+  const named = (name: string) => [{ conversation: aConversation({ name }), conversation_participant: aParticipant() }]
   const getName = () => read('org-conversation', chatId)?.name
+  const ask = () => {
+    story.send('conversations/refetch', orgId, chatId)
+    story.wait(100)
+    return story.take('get-conversations-in-org')
+  }
+  const [early, late] = [ask(), ask()]
+  early.answer(named('Early'))
+  late.answer(named('Late'))
+  expect(getName()).toBe('Late')
+  const overtaken = ask()
   story.send('rx-conversations-in-org', orgId, named('Live'))
-  story.send('conversations/rx-stale', orgId, 0, named('Late'))
+  overtaken.answer(named('Overtaken'))
   expect(getName()).toBe('Live')
 
+  const lost = ask()
   story.send('subscribed-to-user-chan')
-  story.send('conversations/rx-stale', orgId, 0, named('Before the loss'))
+  lost.answer(named('Before the loss'))
   expect([getName(), wanted.at(-1)]).toEqual(['Live', chatId])
-  story.send('conversations/rx-stale', orgId, 1, named('After the loss'))
+  ask().answer(named('After the loss'))
   expect(getName()).toBe('After the loss')
 })
 

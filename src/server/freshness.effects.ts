@@ -4,7 +4,7 @@ import { type Effects, onEffect, onEvent } from '../core/events'
 import { getState } from '../core/store'
 import type { AuthToken } from '../model/people/user'
 import type { Uuid } from '../model/schema'
-import { asStale, type Fetched, findRecord, getStaleIds } from '../state/cache'
+import { askNow, asStale, type Fetched, findRecord, getStaleIds } from '../state/cache'
 import { findOrgState, type OrgState, updateOrgState } from '../state/org/orgState'
 import { type ApiCall, callApi } from './api.effects'
 
@@ -50,7 +50,7 @@ const getCall: Record<Kind, (ids: Uuid[], asker: Asker) => ApiCall | undefined> 
   conversations: (conversationIds, { orgId }) => ({
     operation: 'get-conversations-in-org',
     params: { orgId, conversationIds },
-    ok: ['conversations/rx-stale', orgId, getState().windowList.streamNumber],
+    ok: ['conversations/rx-fetched', orgId, askNow(getState(), new Date())],
   }),
   timelines: (timelineIds, { orgId }) => ({
     operation: 'find-timelines',

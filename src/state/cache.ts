@@ -2,6 +2,7 @@
 // fetching an equal record again changes no view.
 import * as v from 'valibot'
 import { Dict } from '../core/dict'
+import type { State } from '../core/store'
 import { isPresent, keepIfEqual } from '../core/values'
 import { isWithin } from '../model/dates'
 import { closedRecord, instant, type Schema, type Uuid } from '../model/schema'
@@ -77,6 +78,14 @@ export function asStale<Entry extends Fetched<unknown>>(
   const known = [...ids].flatMap((id) => (isPresent(id) && cache.has(id) ? id : []))
   return cache.with(known.map((id) => [id, { ...(cache.get(id) as Entry), fetchedAt: undefined }]))
 }
+
+/** When a request left, and under which connection of the live stream. Its reply may be older than what has come since. */
+export interface AskedAt {
+  time: Date
+  streamNumber: number
+}
+
+export const askNow = ({ windowList: { streamNumber } }: State, now: Date): AskedAt => ({ time: now, streamNumber })
 
 /** How long a record is good for, unless the live stream brings a newer one. */
 export const freshForMs = 1800 * 1000

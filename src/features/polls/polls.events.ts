@@ -6,7 +6,7 @@ import { withBranch } from '../../core/values'
 import type { ApiFailure } from '../../model/api/failure'
 import type { PollConversationVote } from '../../model/conversations/poll'
 import type { Uuid } from '../../model/schema'
-import { findRecord, withCached } from '../../state/cache'
+import { askNow, findRecord, withCached } from '../../state/cache'
 import { isOpen } from '../../state/openConversation'
 import { findOrgState, updateOrgState, updateSelectedOrgState } from '../../state/org/orgState'
 import { isInStack, isTopView, pushView, withSnapshot } from '../../state/viewStack'
@@ -60,13 +60,13 @@ function withFailed(state: State, orgId: Uuid, hasPollFailed: boolean): State {
   return updateOrgState(state, orgId, (org) => withBranch(org, 'showMessagesView', { hasPollFailed }))
 }
 
-onEvent('poll/fetch', ({ state }, orgId, conversationId) => ({
+onEvent('poll/fetch', ({ state, now }, orgId, conversationId) => ({
   state: withFailed(state, orgId, false),
   api: {
     operation: 'get-conversations-in-org',
     params: { orgId, conversationIds: [conversationId] },
     latestOnly: conversationId,
-    ok: ['rx-conversations-in-org', orgId],
+    ok: ['conversations/rx-fetched', orgId, askNow(state, now)],
     fail: ['poll/rx-fail-fetch', orgId],
   },
 }))
