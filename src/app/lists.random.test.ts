@@ -219,7 +219,7 @@ test('no message and no conversation is missing or stale after a random story', 
   // The schema check of every state would take most of the time, and the other stories make it.
   checkStates(() => undefined)
   return playStories({
-    kinds: Object.keys(createWorld(story, 0).steps) as Kind[],
+    subjects: [Object.keys(createWorld(story, 0).steps) as Kind[]],
     stepsPerStory: 120,
     briefStories: 150,
     play: (steps, seed) => play(story, seed, steps),

@@ -7,6 +7,7 @@ import { activity } from '../../test/support/world/activity'
 import { badges } from '../../test/support/world/badges'
 import { colleagues } from '../../test/support/world/colleagues'
 import { connection } from '../../test/support/world/connection'
+import { conversations } from '../../test/support/world/conversations'
 import { editing } from '../../test/support/world/editing'
 import { loginLinks } from '../../test/support/world/loginLinks'
 import { marking } from '../../test/support/world/marking'
@@ -24,6 +25,7 @@ const subjects = [
   phone,
   loginLinks,
   colleagues,
+  conversations,
   reading,
   editing,
   writing,
@@ -39,20 +41,15 @@ const stepMs = 200
 /** What the client has logged as an error during a story. */
 const errors: unknown[] = []
 
-async function startStory(isAwkward = false) {
-  const world = await startWorld(isAwkward)
-  const parts = subjects.map((start) => start(world))
-  const steps: Part['steps'] = Object.assign({}, ...parts.map((part) => part.steps))
-  return { world, parts, steps }
-}
-
 /** Every second story meets a service that says everything in its least convenient form. */
 async function play(story: readonly Step<string>[], seed: number): Promise<void> {
   errors.length = 0
-  const { world, parts, steps } = await startStory(seed % 2 === 1)
+  const world = await startWorld(seed % 2 === 1)
+  const parts = subjects.map((start) => start(world))
+  const steps: Part['steps'] = Object.assign({}, ...parts.flatMap((part) => [part.steps, part.upheavals]))
   try {
     for (const [kind, pick] of story) {
-      await steps[kind]?.(pick)
+      await steps?.[kind]?.(pick)
       await world.wait(stepMs)
       world.reader.look()
     }
@@ -73,6 +70,9 @@ async function play(story: readonly Step<string>[], seed: number): Promise<void>
 test('nothing is lost, undone or made twice in a random story', storiesLimit, async () => {
   vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout', 'Date'] })
   setLogWriter((level, parts) => level === 'error' && errors.push(parts))
-  const kinds = Object.keys((await startStory()).steps)
-  await playStories({ kinds, stepsPerStory: 80, briefStories: 40, play })
+  const world = await startWorld()
+  const parts = subjects.map((start) => start(world))
+  const upheavals = parts.flatMap((part) => Object.keys(part.upheavals ?? {}))
+  const kinds = [...parts.map(({ steps = {} }) => Object.keys(steps)), upheavals]
+  await playStories({ subjects: kinds, stepsPerStory: 80, briefStories: 40, play })
 })

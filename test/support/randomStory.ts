@@ -24,12 +24,13 @@ function createRandom(seed: number): (below: number) => number {
 }
 
 /**
- * Each story draws weights of its own, and does without half to three quarters of what can happen. So some are all
- * outages and others have none, and a few kinds of steps often meet.
+ * A story is about some of the subjects, does without part of what can happen there, and draws weights for the rest. So
+ * some are all outages and others have none, and a few kinds of steps often meet.
  */
-function inventSteps<Kind>(seed: number, kinds: readonly Kind[], length: number): Step<Kind>[] {
+function inventSteps<Kind>(seed: number, [always = [], ...others]: Subjects<Kind>, length: number): Step<Kind>[] {
   const random = createRandom(seed)
-  const rarity = 2 + random(3)
+  const [focus, rarity] = [1 + random(5), 1 + random(4)]
+  const kinds = [always, ...others.filter(() => random(focus) === 0)].flat()
   const weighted = kinds.flatMap((kind) => Array<Kind>(random(rarity) === 0 ? 1 + random(4) ** 2 : 0).fill(kind))
   return Array.from({ length }, () => [weighted[random(weighted.length)] ?? kinds[0], random(1000)] as Step<Kind>)
 }
@@ -48,8 +49,11 @@ async function shorten<S>(
   return steps
 }
 
+/** What can happen, by subject. The first one belongs to every story. */
+type Subjects<Kind> = readonly (readonly Kind[])[]
+
 interface Plan<Kind> {
-  kinds: readonly Kind[]
+  subjects: Subjects<Kind>
   stepsPerStory: number
   /** How many stories `npm test` plays. */
   briefStories: number
@@ -58,7 +62,7 @@ interface Plan<Kind> {
 }
 
 /** Throws the fault of the first story that has one. */
-export async function playStories<Kind>({ kinds, stepsPerStory, briefStories, play }: Plan<Kind>): Promise<void> {
+export async function playStories<Kind>({ subjects, stepsPerStory, briefStories, play }: Plan<Kind>): Promise<void> {
   const firstSeed = Number(process.env.SEED ?? (isSoak ? Math.floor(Math.random() * 1e9) : 1))
   const deadline = performance.now() + soakMs
   let seed = firstSeed
@@ -73,7 +77,7 @@ export async function playStories<Kind>({ kinds, stepsPerStory, briefStories, pl
   }
 
   for (; isSoak ? performance.now() < deadline : seed < firstSeed + briefStories; seed++) {
-    const steps = inventSteps(seed, kinds, stepsPerStory)
+    const steps = inventSteps(seed, subjects, stepsPerStory)
     if (!(await fails(steps))) continue
     const shortest = await shorten(steps, fails)
     console.error([`SEED=${seed} fails after these steps:`, ...shortest.map((step) => step.join(' #'))].join('\n  '))

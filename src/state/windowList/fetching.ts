@@ -110,6 +110,7 @@ export function startFetch<Item>(
   const goesElsewhere = isFirstPage && (point === 'replace' || forgetsPlace || from || section !== undefined)
   const placed = goesElsewhere ? { ...list, reading: null } : list
   const query = getQuery(placed, options, home)
+  const owesFirstPage = list.owedQuery?.point === 'init' && !list.owedQuery.from
   const owedQuery = query.point === 'init' || query.point === 'replace' ? query : list.owedQuery
   return {
     ...placed,
@@ -117,8 +118,9 @@ export function startFetch<Item>(
     direction: list.direction,
     inFlight: true,
     isPaused: false,
-    // If this fetch fails or is superseded, no other page may join the rows that it was to replace.
-    outdated: list.outdated || query.point === 'replace',
+    // If this fetch fails or is superseded, no other page may join the rows that it was to replace. And a reader who has
+    // left the first page since it was owed gets the page around them, which does not tell what has changed on the first.
+    outdated: list.outdated || query.point === 'replace' || (owesFirstPage && query.from !== undefined),
     query,
     owedQuery,
     fetchNumber,

@@ -206,4 +206,8 @@ test('a change on the first page costs one page, unless the reader is further do
   const fetched = answer(begin(first, findNeededFetch(first, []) ?? { point: 'end' }), 'c7 f6')
   expect([print(fetched), findNeededFetch(fetched, ['start', 'end'])]).toEqual(['c7 f6 e5 d4 b2 a1', undefined])
   expect(withOutdatedStart({ ...all, reading: { start: 2, end: 1, firstId: 'b', offset: 0 } }).outdated).toBe(true)
+  // The first row has moved up before the reader's place was noted anew, and e has moved above it.
+  const moved = live({ ...first, reading: { start: 6, end: 4, firstId: 'f', offset: 0 } }, 'f7')
+  const next = answer(begin(moved, findNeededFetch(moved, []) ?? { point: 'end' }), 'd4 c3 b2 a1')
+  expect(findNeededFetch(next, [])).toEqual({ point: 'start' })
 })

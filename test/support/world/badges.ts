@@ -25,12 +25,6 @@ export function badges({ send, data, callAs, network, reader }: World): Part {
         const id = findAnnouncement(pick)
         if (id) send('conversations/mark-as-read', orgId, id)
       },
-      'Ann confirms an announcement elsewhere': async (pick) => {
-        const id = findAnnouncement(pick)
-        if (id) await callAs('ann', 'PUT', `conversations/${id}/participants/${annId}/read`)
-        // The live stream tells of it only by the badge, which may have been cleared before.
-        network.hasUntold = true
-      },
       'Ann announces something elsewhere': () =>
         callAs('ann', 'POST', 'newsfeed/posts/create', {
           client_id: crypto.randomUUID(),
@@ -43,6 +37,14 @@ export function badges({ send, data, callAs, network, reader }: World): Part {
         if (id) send('newsfeed/mark-post-as-seen-in-winlist', orgId, id)
       },
       'Ann clears all badges': () => send('notifications/clear-all-badges'),
+    },
+    upheavals: {
+      'Ann confirms an announcement elsewhere': async (pick) => {
+        const id = findAnnouncement(pick)
+        if (id) await callAs('ann', 'PUT', `conversations/${id}/participants/${annId}/read`)
+        // The live stream tells of it only by the badge, which may have been cleared before.
+        network.hasUntold = true
+      },
     },
 
     check() {

@@ -154,26 +154,6 @@ export function editing(world: World): Part {
           begin(['poll-editor/show-poll-details', id], ['conversation-editor/switch-to-edit-mode'])
         else send('conversations/refetch', orgId, id)
       },
-      'Ann creates a group, and tries again when no answer comes': async (pick) => {
-        await comeToRest()
-        if (!reader.comeHome() || isInEditor()) return
-        const name = `own group ${++count}`
-        ledger.type(name, undefined)
-        send('mg-webui.views.directory/create-group')
-        send('assoc-edit-group', orgId, { name, user_ids: new Set([userIds.ben]) })
-        send('upsert-edit-group', orgId)
-        await wait(200)
-        if (pick % 3) for (const request of network.requests.splice(0)) await request.arrive()
-        network.loseAll()
-        await comeToRest()
-        send('upsert-edit-group', orgId)
-        await comeToRest()
-        // The groups of a person stand in their profile too.
-        network.hasUntold = true
-        if (!isInEditor()) return
-        ledger.forget(name)
-        send('mg-webui.views.directory/cancel-edit-group', orgId)
-      },
       'Ann creates a poll, which changes elsewhere before she tries again': async () => {
         await comeToRest()
         if (!reader.comeHome() || isInEditor()) return
@@ -215,6 +195,28 @@ export function editing(world: World): Part {
       },
       'Ann leaves the editor during a save': leaveDuringSave,
     },
+    upheavals: {
+      'Ann creates a group, and tries again when no answer comes': async (pick) => {
+        await comeToRest()
+        if (!reader.comeHome() || isInEditor()) return
+        const name = `own group ${++count}`
+        ledger.type(name, undefined)
+        send('mg-webui.views.directory/create-group')
+        send('assoc-edit-group', orgId, { name, user_ids: new Set([userIds.ben]) })
+        send('upsert-edit-group', orgId)
+        await wait(200)
+        if (pick % 3) for (const request of network.requests.splice(0)) await request.arrive()
+        network.loseAll()
+        await comeToRest()
+        send('upsert-edit-group', orgId)
+        await comeToRest()
+        // The groups of a person stand in their profile too.
+        network.hasUntold = true
+        if (!isInEditor()) return
+        ledger.forget(name)
+        send('mg-webui.views.directory/cancel-edit-group', orgId)
+      },
+    },
 
     async finish() {
       network.service.nextAnswers.length = 0
@@ -244,7 +246,7 @@ export function editing(world: World): Part {
       await leave()
       // A post whose Share got no answer goes out again by itself. One that was refused is the next new one.
       await comeToRest(undefined, getOrg().unsharedPosts.length > 0 ? longCalmMs : undefined)
-      for (let rounds = 0; getOrg().unsharedPosts.length > 0 && rounds < 9; rounds++) {
+      for (let left = getOrg().unsharedPosts.length; left > 0; left--) {
         send('newsfeed/create-adhoc-post')
         save()
         await comeToRest()

@@ -40,7 +40,7 @@ export function loginLinks({ data, send, wait, restart, comeToRest, ledger }: Wo
   }
 
   return {
-    steps: {
+    upheavals: {
       'Ann follows her login link': (pick) => follow(annId, pick),
       // She stays if she is asked. Otherwise Ben is signed in, and hands the phone back to her.
       "Ann follows Ben's login link": async (pick) => {

@@ -65,8 +65,6 @@ export function marking({ send, ledger, data, callAs, network, reader }: World):
         if (archived) ledger.choose(`mute of ${id}`, () => marks.mute(id), false)
         choose('archiving', id, !archived, 'conversations/toggle-archive-tolk', id)
       },
-      'Ann mutes or unmutes a chat elsewhere': (pick) => changeSeatElsewhere(pick, 'mute'),
-      'Ann archives or unarchives a chat elsewhere': (pick) => changeSeatElsewhere(pick, 'archiving'),
 
       'Ann reacts to a post': (pick) => {
         const post = findPost(pick)
@@ -107,6 +105,10 @@ export function marking({ send, ledger, data, callAs, network, reader }: World):
         const option = pickFrom(poll?.option_ids ?? [], pick)
         if (option) choose('vote', id, option, 'conversations/poll-conversation-record-vote', orgId, id, option)
       },
+    },
+    upheavals: {
+      'Ann mutes or unmutes a chat elsewhere': (pick) => changeSeatElsewhere(pick, 'mute'),
+      'Ann archives or unarchives a chat elsewhere': (pick) => changeSeatElsewhere(pick, 'archiving'),
     },
 
     check() {

@@ -28,7 +28,7 @@ export function phone({ send, wait, restart, ledger, data, network, comeToRest, 
   }
 
   return {
-    steps: {
+    upheavals: {
       'Ann leaves the app and comes back': async () => {
         await pause()
         send('resume')

@@ -56,6 +56,8 @@ export function settings({ send, ledger, data, callAs, network, reader, comeToRe
         send('mg-webui.views.manage-notifications/toggle-day', pick % 2 ? 'sat' : 'mon')
         save('dnd_spec')
       },
+    },
+    upheavals: {
       'Ann changes her profile elsewhere': async (pick) => {
         const [field, value] = pickFrom(
           [

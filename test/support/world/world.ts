@@ -42,7 +42,12 @@ export interface World {
 /** The steps about one subject, such as reading or writing, with what they need at the end of a story. */
 export interface Part {
   /** What can happen. The number chooses among the rows, people or texts at hand. */
-  steps: Record<string, (pick: number) => unknown>
+  steps?: Record<string, (pick: number) => unknown>
+  /**
+   * The same, for what makes the client ask for everything anew, then or in the end. That would hide what it has got wrong
+   * before, so some stories go without.
+   */
+  upheavals?: Part['steps']
   /** Ends what a story has left half done, as Ann would sooner or later. */
   finish?(): Promise<void>
   /** What holds in the end. */
@@ -86,7 +91,7 @@ export async function startWorld(isAwkward = false): Promise<World> {
     const asked = { ...service, nextAnswers: [], ...(method === 'GET' && { manner: plain }) }
     const answer = await ask(asked, method, url, authorization, body === undefined ? undefined : toJson(body))
     if (!answer || answer.status >= 400) throw new Error(`${method} ${path}: ${answer?.content}`)
-    return JSON.parse(String(answer.content))
+    return JSON.parse(String(answer.content) || 'null')
   }
 
   async function wait(milliseconds: number) {
