@@ -15,6 +15,7 @@ declare module '../core/events' {
     'rx-conversations-in-org': [orgId: Uuid, bundles: ConversationWithRelated[]]
     /** A reply to a mere question. */
     'conversations/rx-fetched': [orgId: Uuid, asked: AskedAt, bundles: ConversationWithRelated[]]
+    'conversations/rx-saved': [saved: ConversationWithRelated]
     'conversations/mark-all-stale': []
     /** For when its poll or shift swap may have changed. */
     'conversations/refetch': [orgId: Uuid, conversationId: Uuid]
@@ -106,6 +107,17 @@ onEvent('conversations/rx-fetched', ({ state, now }, orgId, asked, bundles) => {
     return !hasNewer || !org?.conversationParticipants.has(id)
   }
   return receive(state, orgId, bundles.filter(isWanted), asked.time)
+})
+
+// Somebody may have changed the rest of it since, and the live stream may have said so before this reply came.
+onEvent('conversations/rx-saved', (_, saved) => {
+  const { org_id: orgId, id } = saved.conversation
+  return {
+    dispatchAll: [
+      ['rx-conversations-in-org', orgId, [saved]],
+      ['records/doubt', orgId, 'conversations', [id]],
+    ],
+  }
 })
 
 // Titles, votes and offers may have changed while no stream was open. The lists ask again for the records of their rows

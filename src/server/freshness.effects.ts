@@ -13,11 +13,12 @@ type Ids = readonly (Uuid | null | undefined)[]
 declare module '../core/events' {
   interface Events {
     'retry-fetch-stale': [failed: FailedFetch, failures?: number]
-    /** A request that got no answer may have changed these records. */
+    /** These records may have changed without a word: by a request that got no answer, or since the reply that told of them. */
     'records/doubt': [orgId: Uuid, kind: Kind, ids: Ids]
   }
   interface Effects {
-    retryFetchStale: FailedFetch & { failures: number }
+    /** The answer to a question that left before a doubt does not settle it. */
+    retryFetchStale: FailedFetch & { failures: number; isDoubted?: true }
     fetchStale: {
       orgId: Uuid
       orgUsers?: Ids
@@ -81,14 +82,14 @@ const getCall: Record<Kind, (ids: Uuid[], asker: Asker) => ApiCall | undefined> 
  */
 const awaitedByUser = new WeakMap<AuthToken, Set<string>>()
 
-function fetchStale(orgId: Uuid, kind: Kind, wanted: Ids, failures: number): void {
+function fetchStale(orgId: Uuid, kind: Kind, wanted: Ids, failures: number, isDoubted = false): void {
   const org = findOrgState(getState(), orgId)
   const { authUser } = getState().user
   if (!org || !authUser) return
   const awaited = awaitedByUser.get(authUser) ?? new Set()
   awaitedByUser.set(authUser, awaited)
   const getKey = (id: Uuid) => `${orgId} ${kind} ${id}`
-  const ids = getStaleIds(org[kind], wanted, new Date()).filter((id) => !awaited.has(getKey(id)))
+  const ids = getStaleIds(org[kind], wanted, new Date()).filter((id) => isDoubted || !awaited.has(getKey(id)))
   if (ids.length === 0) return
 
   // Timeline settings take a request each. A failed one must repeat only itself, or the retries would multiply.
@@ -117,7 +118,9 @@ onEvent(
 // The count of failures begins at one, so that none shows a notice: the user has been told of the request already.
 onEvent('records/doubt', ({ state }, orgId, kind, ids) => ({
   state: updateOrgState(state, orgId, (org) => ({ [kind]: asStale(org[kind] as Dict<Fetched<unknown>>, ids) })),
-  retryFetchStale: { orgId, kind, ids, failures: 1 },
+  retryFetchStale: { orgId, kind, ids, failures: 1, isDoubted: true },
 }))
 
-onEffect('retryFetchStale', ({ orgId, kind, ids, failures }) => fetchStale(orgId, kind, ids, failures))
+onEffect('retryFetchStale', ({ orgId, kind, ids, failures, isDoubted }) =>
+  fetchStale(orgId, kind, ids, failures, isDoubted),
+)
