@@ -133,8 +133,11 @@ export function editing(world: World): Part {
         const id = findOwnPost(pick)?.conversation_id
         if (!id) return
         begin(['newsfeed/edit-post', id])
-        // The newest copy may still be on its way here.
-        if (!network.isIdle) ledger.forget(data.threads.get(id)?.conversation.name)
+        // The newest copy may still be on its way here, or there: a second Share of this post, with another text.
+        const published = data.threads.get(id)?.conversation
+        if (!network.isIdle) ledger.forget(published?.name)
+        for (const { conversation: shared } of getOrg().unsharedPosts)
+          if (shared.client_id === published?.client_id) ledger.forget(shared.name)
       },
       'Ann deletes a post': (pick) => {
         const id = findOwnPost(pick)?.conversation_id
