@@ -94,6 +94,7 @@ export function choosing({ send, ledger, data, callAs, network }: World): Editor
     },
 
     giveUp() {
+      choices.clear()
       for (const text of options) ledger.forget(text)
     },
 
