@@ -8,6 +8,7 @@ import { findRecord } from '../../state/cache'
 import { findPost, findTimeline, toEntryByCreation } from '../../state/org/feeds'
 import { findOrgState, type OrgState } from '../../state/org/orgState'
 import { findList, updateList, withLiveEntries } from '../../state/windowList/addresses'
+import { withDoubt } from '../../state/windowList/fetching'
 import { missChange, removeEntries, updateEntries } from '../../state/windowList/merging'
 import { getLoadedLists, type PostList } from './postLists'
 
@@ -78,10 +79,13 @@ function withLivePost(
   if (belongs(post)) return withLiveEntries(state, list, [toEntryByCreation(post)])
   // The page of a search or a timeline may be on its way, with the post as it was before.
   if (!shown) return list[0] === 'feed' ? state : updateList(state, list, missChange)
-  // A frame need not name the post's hashtags, so their absence counts only when the text has changed.
-  const isEdited = getPostSummary(post).conversation?.name !== getPostSummary(shown).conversation?.name
-  const hasLostHashtag = list[0] === 'timeline' && isEdited && belongs(shown)
-  return hasLostHashtag ? withoutPost(state, list, post.conversation_id) : withChangedPost(state, list, post)
+  const changed = withChangedPost(state, list, post)
+  if (list[0] !== 'timeline' || !belongs(shown)) return changed
+  // A frame need not name the post's hashtags, so their absence counts only when the text has changed. And a post need not
+  // hold its text: then only the service can tell.
+  const [before, now] = [shown, post].map((copy) => getPostSummary(copy).conversation)
+  if (!before || !now) return updateList(changed, list, withDoubt)
+  return before.name === now.name ? changed : withoutPost(state, list, post.conversation_id)
 }
 
 onEvent('newsfeed/rx-live-post', ({ state }, live, feedTags) => {

@@ -1,6 +1,6 @@
 // The life of a window list's fetch: one at a time, each with a number that its reply must show.
 import { isPresent, withFields } from '../../core/values'
-import { mergeLive, removeEntries, withShowing } from './merging'
+import { mergeLive, missChange, removeEntries, withShowing } from './merging'
 import { getRecords, mergePage, type Page } from './pages'
 import {
   compareKeys,
@@ -43,6 +43,11 @@ export interface Reply<Item> extends Page<Item> {
 const rowsAboveReader = 5
 
 const noFetch = { query: null, inFlight: false, changedLive: {}, hasMissedChange: false, direction: undefined }
+
+/** Without a page, the change that its rows were to show is still missing. */
+function withoutFetch<Item>(list: WindowList<Item>): WindowList<Item> {
+  return { ...list, ...noFetch, outdated: list.outdated || list.hasMissedChange }
+}
 
 const isOfService = ({ isLocal }: Entry) => !isLocal
 
@@ -108,19 +113,19 @@ export function startFetch<Item>(
   if (!isFirstPage && point !== home && reaches(list, point) && !list.outdated) return undefined
 
   const goesElsewhere = isFirstPage && (point === 'replace' || forgetsPlace || from || section !== undefined)
-  const placed = goesElsewhere ? { ...list, reading: null } : list
+  const idle = withoutFetch(list)
+  const placed = goesElsewhere ? { ...idle, reading: null } : idle
   const query = getQuery(placed, options, home)
   const owesFirstPage = list.owedQuery?.point === 'init' && !list.owedQuery.from
   const owedQuery = query.point === 'init' || query.point === 'replace' ? query : list.owedQuery
   return {
     ...placed,
-    ...noFetch,
     direction: list.direction,
     inFlight: true,
     isPaused: false,
     // If this fetch fails or is superseded, no other page may join the rows that it was to replace. And a reader who has
     // left the first page since it was owed gets the page around them, which does not tell what has changed on the first.
-    outdated: list.outdated || query.point === 'replace' || (owesFirstPage && query.from !== undefined),
+    outdated: placed.outdated || query.point === 'replace' || (owesFirstPage && query.from !== undefined),
     query,
     owedQuery,
     fetchNumber,
@@ -159,7 +164,7 @@ export function takeReply<Item>(list: WindowList<Item>, reply: Reply<Item>, home
   const { backTo, filt } = query
   const records = getRecords(reply)
   if (backTo && records.length > 0 && records.every(({ sortKey }) => isBeyond(list, home, sortKey, backTo.sortKey))) {
-    return { ...list, ...noFetch, owedQuery: continueFrom(backTo, 'init', filt) }
+    return { ...withoutFetch(list), owedQuery: continueFrom(backTo, 'init', filt) }
   }
   const page = mergePage(list, query, reply, home)
   const merged = isEarly ? page : finishFetch(page)
@@ -177,7 +182,7 @@ export function endFetch<Item>(list: WindowList<Item>): WindowList<Item> {
   const keys = getServiceRows(list).map(({ sortKey }) => sortKey)
   return {
     ...finishFetch(list),
-    outdated: false,
+    outdated: list.hasMissedChange,
     checked: findSpan(list, keys),
     atStart: list.atStart || point !== 'end',
     atEnd: list.atEnd || point !== 'start',
@@ -185,7 +190,7 @@ export function endFetch<Item>(list: WindowList<Item>): WindowList<Item> {
 }
 
 export function failFetch<Item>(list: WindowList<Item>, isRefused = false): WindowList<Item> {
-  return { ...list, ...noFetch, failures: list.failures + 1, isRefused, isPaused: true }
+  return { ...withoutFetch(list), failures: list.failures + 1, isRefused, isPaused: true }
 }
 
 /** The service no longer has the list, or not for this user. What is remembered of it goes too. */
@@ -206,9 +211,13 @@ export function withLostStream<Item>(list: WindowList<Item>, streamNumber: numbe
   return { ...list, ...noFetch, outdated: true, isPaused: false, streamNumber }
 }
 
+/** A page on its way is shown first. Were it dropped, a busy conversation could keep every page from arriving. */
+export function withDoubt<Item>(list: WindowList<Item>): WindowList<Item> {
+  return list.query ? missChange(list) : withLostStream(list, list.streamNumber)
+}
+
 /** Only the first page can have changed, so the rows after it stay. But a reader who is among them needs no first page. */
 export function withOutdatedStart<Item>(list: WindowList<Item>): WindowList<Item> {
-  return findQueryAtReader(list, 'start', null)
-    ? withLostStream(list, list.streamNumber)
-    : { ...list, owedQuery: { point: 'init', filt: null } }
+  if (list.query || findQueryAtReader(list, 'start', null)) return withDoubt(list)
+  return { ...list, owedQuery: { point: 'init', filt: null } }
 }

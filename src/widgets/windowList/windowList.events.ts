@@ -9,12 +9,11 @@ import {
   type FetchOptions,
   failFetch,
   isSuperseded,
-  withLostStream,
+  withDoubt,
   withOutdatedStart,
   withoutCursor,
   withoutRecords,
 } from '../../state/windowList/fetching'
-import { missChange } from '../../state/windowList/merging'
 import { getServiceRows, initialWindowList, type Reading } from '../../state/windowList/windowList'
 
 interface ScrollArguments {
@@ -83,12 +82,8 @@ onEvent('winlist/end-fetch', ({ state }, address, fetchNumber) => ({
   state: updateList(state, address, (list) => (isSuperseded(list, fetchNumber) ? list : endFetch(list))),
 }))
 
-// A page on its way is shown first. Were it dropped, a busy conversation could keep every page from arriving.
 onEvent('winlist/mark-outdated', ({ state }, address, isOnFirstPage) => ({
-  state: updateList(state, address, (list) => {
-    if (list.query) return missChange(list)
-    return isOnFirstPage ? withOutdatedStart(list) : withLostStream(list, list.streamNumber)
-  }),
+  state: updateList(state, address, isOnFirstPage ? withOutdatedStart : withDoubt),
 }))
 
 onEvent('winlist/record-reading', ({ state }, address, reading) => ({
