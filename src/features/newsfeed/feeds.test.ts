@@ -144,6 +144,16 @@ test('a post whose hashtag is edited away leaves that timeline, also while its p
   expect(getTexts(boats)).toBe('1')
 })
 
+test('a frame that tells neither the hashtags of a post nor its text has their timeline fetched again', () => {
+  const story = startWithNews([])
+  const boats: PostList = ['timeline', orgId, '#boats']
+  story.send('winlist/fetch', boats, { point: 'init' })
+  const call = story.take('get-timeline-posts')
+  call.answer({ posts: [aPost(1, {}, { hashtag: '#boats' })] } as Parameters<typeof call.answer>[0])
+  story.send('rx-stream-frame', aPostFrame(aPost(1, { conversation_recent_messages: ['news-post', { messages: [] }] })))
+  expect(read('winlist/data', boats).outdated).toBe(true)
+})
+
 test.each([
   [['clap'], false],
   [['clap', null], true],

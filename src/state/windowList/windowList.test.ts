@@ -6,6 +6,7 @@ import {
   findNeededFetch,
   startFetch,
   takeReply,
+  withDoubt,
   withLostStream,
   withOutdatedStart,
 } from './fetching'
@@ -153,6 +154,14 @@ describe('a fetch', () => {
     const failed = failFetch(begin(chat('a1'), { point: 'replace', filt: 'x' }))
     expect(findNeededFetch(failed, [])).toBeUndefined()
     expect(findNeededFetch({ ...failed, isPaused: false }, [])).toEqual({ point: 'replace', filt: 'x' })
+  })
+
+  test.each([
+    ['fails', failFetch],
+    ['is superseded', (list: List) => begin(list, { point: 'init', supersede: true })],
+    ['ends without a page', endFetch],
+  ])('that %s leaves the list outdated when a change has waited for its page', (_, end) => {
+    expect(end(withDoubt(begin(feed('b2 a1'), { point: 'end' }))).outdated).toBe(true)
   })
 
   test('that was to replace the rows and failed lets no later page join them', () => {
