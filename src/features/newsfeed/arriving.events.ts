@@ -118,7 +118,10 @@ onEvent('newsfeed/doubt-post', ({ state }, orgId, conversationId) => {
   const org = findOrgState(state, orgId)
   const lists = org ? getLoadedLists(org, orgId) : []
   const holding = lists.filter((list) => findShown(state, list, conversationId))
-  return { dispatchAll: (holding.length > 0 ? holding : lists).map((list) => ['winlist/mark-outdated', list]) }
+  // A page that is on its way may bring the post as it was before.
+  const isConcerned = (list: PostList) => holding.includes(list) || findList(state, list)?.query
+  const concerned = holding.length > 0 ? lists.filter(isConcerned) : lists
+  return { dispatchAll: concerned.map((list) => ['winlist/mark-outdated', list]) }
 })
 
 onEvent('newsfeed/remove-post', ({ state }, orgId, conversationId) => {

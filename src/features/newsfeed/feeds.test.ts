@@ -154,6 +154,16 @@ test('a frame that tells neither the hashtags of a post nor its text has their t
   expect(read('winlist/data', boats).outdated).toBe(true)
 })
 
+test('a comment that comes without its post has each list fetched again that shows the post, or awaits it', () => {
+  const story = startWithNews([aPost(1)])
+  const lists: PostList[] = [news, unread, ['timeline', orgId, '#boats']]
+  story.send('winlist/fetch', ['timeline', orgId, '#boats'], { point: 'init' })
+  story.send('newsfeed/doubt-post', orgId, anId(1))
+  const call = story.take('get-timeline-posts')
+  call.answer({ posts: [aPost(1)] } as Parameters<typeof call.answer>[0])
+  expect(lists.map((list) => read('winlist/data', list).outdated)).toEqual([true, false, true])
+})
+
 test.each([
   [['clap'], false],
   [['clap', null], true],
@@ -224,6 +234,19 @@ test('a post marked as translated shows its original when the translation is for
     return read('newsfeed/translated-text', anId(1))
   }
   expect([translate({ de: 'eins' }), translate({ en: 'one' })]).toEqual([undefined, 'one'])
+})
+
+test('a translation that comes after the text was changed is not taken for the new text', () => {
+  const story = startWithNews([aPost(1)])
+  const before = aConversation({ id: anId(1), name: 'before', name_translations: { en: 'old' } })
+  story.send('newsfeed/translate-recent-post-item', orgId, anId(1))
+  story.send('rx-conversations-in-org', orgId, [{ conversation: aConversation({ id: anId(1), name: 'after' }) }])
+  story.take('translate-timeline-post').answer({ conversation: before })
+  expect([read('org-conversation', anId(1))?.name, read('newsfeed/translated-text', anId(1))]).toEqual([
+    'after',
+    undefined,
+  ])
+  story.take('get-conversations-in-org')
 })
 
 test('a deletion that fails leaves a warning, which goes with the post when the next attempt succeeds', () => {

@@ -45,6 +45,8 @@ onEvent('newsfeed/translate-recent-post-item', ({ state }, orgId, conversationId
 // The reply may leave out what a translation does not change, such as the post's pictures.
 onEvent('newsfeed/rx-translated-post', ({ state }, orgId, { conversation }) => {
   const known = findRecord(findOrgState(state, orgId)?.conversations, conversation.id)
+  // The text was changed while its translation was on its way, or the news of the change is still to come.
+  if (known && known.name !== conversation.name) return { dispatch: ['conversations/refetch', orgId, conversation.id] }
   return {
     dispatchAll: [
       ['rx-conversations-in-org', orgId, [{ conversation: { ...known, ...conversation } }]],
