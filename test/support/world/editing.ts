@@ -41,7 +41,7 @@ const forms: Record<string, Form> = {
 }
 
 export function editing(world: World): Part {
-  const { send, ledger, data, comeToRest, reader, network, wait } = world
+  const { send, ledger, data, callAs, comeToRest, reader, network, wait } = world
   const choices = choosing(world)
   /** What the editor on screen opened with. */
   let opened: string | undefined
@@ -108,7 +108,7 @@ export function editing(world: World): Part {
     for (const event of events) send(...event)
     choices.begin()
     const text = findForm()?.read(getOrg())
-    opened = network.isIdle && text ? text : undefined
+    opened = network.hasToldAll && text ? text : undefined
     type()
   }
 
@@ -135,15 +135,20 @@ export function editing(world: World): Part {
         begin(['newsfeed/edit-post', id])
         // The newest copy may still be on its way here, or there: a second Share of this post, with another text.
         const published = data.threads.get(id)?.conversation
-        if (!network.isIdle) ledger.forget(published?.name)
+        if (!network.hasToldAll) ledger.forget(published?.name)
         for (const { conversation: shared } of getOrg().unsharedPosts)
           if (shared.client_id === published?.client_id) ledger.forget(shared.name)
       },
+      'Ann changes a post elsewhere': async (pick) => {
+        const id = findOwnPost(pick)?.conversation_id
+        const post = id && data.threads.get(id)?.conversation
+        if (!post || post.deleted_at) return
+        ledger.forget(post.name)
+        await callAs('ann', 'PUT', `newsfeed/posts/${id}`, { content: { body: `own change elsewhere ${++count}` } })
+      },
       'Ann deletes a post': (pick) => {
         const id = findOwnPost(pick)?.conversation_id
-        if (!id) return
-        ledger.forget(data.threads.get(id)?.conversation.name)
-        send('newsfeed/retire-post', orgId, id)
+        if (id) send('newsfeed/retire-post', orgId, id)
       },
       'Ann begins to change a group chat': () =>
         begin(
@@ -237,6 +242,9 @@ export function editing(world: World): Part {
         save()
         await comeToRest()
       }
+      // The last change of a post may have been saved while its deletion was on its way.
+      for (const { conversation } of data.threads.values())
+        if (conversation.deleted_at) ledger.forget(conversation.name)
       // Nobody can change a deleted post any more, but the text is still in the editor.
       const { id, name } = getOrg().editConversationView.conversation
       if (id && data.threads.get(id)?.conversation.deleted_at) ledger.forget(name)

@@ -69,6 +69,11 @@ export class Network {
     return this.requests.length + this.replies.length === 0
   }
 
+  /** Nothing is on its way to the client. */
+  get hasToldAll(): boolean {
+    return this.isIdle && this.frames.length === 0
+  }
+
   /** Takes the place of the global function. */
   fetch(url: string, { method = 'GET', headers, body, signal }: RequestInit = {}): Promise<Response> {
     return new Promise((resolve, reject) => {
