@@ -81,8 +81,8 @@ function withLivePost(
   if (!shown) return list[0] === 'feed' ? state : updateList(state, list, missChange)
   const changed = withChangedPost(state, list, post)
   if (list[0] !== 'timeline' || !belongs(shown)) return changed
-  // A frame need not name the post's hashtags, so their absence counts only when the text has changed. And a post need not
-  // hold its text: then only the service can tell.
+  // A frame need not name the post's hashtags, so their absence counts only when the text has changed. Where the text is
+  // left out too, only the service can tell.
   const [before, now] = [shown, post].map((copy) => getPostSummary(copy).conversation)
   if (!before || !now) return updateList(changed, list, withDoubt)
   return before.name === now.name ? changed : withoutPost(state, list, post.conversation_id)
@@ -117,11 +117,12 @@ onEvent('newsfeed/show-post-as-read', ({ state }, orgId, conversationId) => {
 onEvent('newsfeed/doubt-post', ({ state }, orgId, conversationId) => {
   const org = findOrgState(state, orgId)
   const lists = org ? getLoadedLists(org, orgId) : []
-  const holding = lists.filter((list) => findShown(state, list, conversationId))
+  const holds = (list: PostList) => findShown(state, list, conversationId) !== undefined
   // A page that is on its way may bring the post as it was before.
-  const isConcerned = (list: PostList) => holding.includes(list) || findList(state, list)?.query
-  const concerned = holding.length > 0 ? lists.filter(isConcerned) : lists
-  return { dispatchAll: concerned.map((list) => ['winlist/mark-outdated', list]) }
+  const mayHold = (list: PostList) => holds(list) || !!findList(state, list)?.query
+  return {
+    dispatchAll: lists.filter(lists.some(holds) ? mayHold : () => true).map((list) => ['winlist/mark-outdated', list]),
+  }
 })
 
 onEvent('newsfeed/remove-post', ({ state }, orgId, conversationId) => {

@@ -70,7 +70,8 @@ function update(state: State, asked: Save, conversationId: Uuid, content: Partia
   const recheck: AppEvent = ['records/doubt', save.orgId, 'conversations', [conversationId]]
   return {
     state: withDraftSent(state, save),
-    api: { operation: 'update-newsfeed-post', params, ...getRoute(save), recheck },
+    // Its author may have left the editor during an earlier save, which must not reach the service after this one.
+    api: { operation: 'update-newsfeed-post', params, inTurn: conversationId, ...getRoute(save), recheck },
   }
 }
 

@@ -44,7 +44,7 @@ const rowsAboveReader = 5
 
 const noFetch = { query: null, inFlight: false, changedLive: {}, hasMissedChange: false, direction: undefined }
 
-/** Without a page, the change that its rows were to show is still missing. */
+/** For a fetch that brings no page. A change that was to come with the page is then still missing. */
 function withoutFetch<Item>(list: WindowList<Item>): WindowList<Item> {
   return { ...list, ...noFetch, outdated: list.outdated || list.hasMissedChange }
 }
