@@ -16,7 +16,7 @@ const chat = [orgId, chatIds.annAndBen] as const
 async function endWhileWriting(isDiskFull = false) {
   vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout', 'Date'] })
   const world = await startWorld()
-  const steps = { ...phone(world).steps, ...loginLinks(world).steps }
+  const steps = { ...phone(world).upheavals, ...loginLinks(world).upheavals }
   simulator.settings.isDiskFull = isDiskFull
   await steps['the service ends the sign-in']?.(0)
   world.send('messages/assoc-edit-message', ...chat, { body: 'Refused' })
