@@ -29,6 +29,8 @@ function sendFields({ save, conversationId }: Update, body: UpdateBody): Effects
   return {
     operation: 'update-group-conversation',
     params: { orgId: save.orgId, conversationId, body },
+    // The user may have left the editor during an earlier save, which must not reach the service after this one.
+    inTurn: conversationId,
     ok: ['conversation-editor/rx-conversation', save],
     fail: ['conversation-editor/rx-failure', save],
     recheck: ['records/doubt', save.orgId, 'conversations', [conversationId]],
