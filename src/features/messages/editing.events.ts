@@ -24,7 +24,7 @@ declare module '../../core/events' {
   interface Events {
     /** Sends the edit that the draft holds; with a message id, that message's edit as 'messages/send-message' does. */
     'messages/send-edit-message': [orgId: Uuid, conversationId: Uuid, messageId?: Uuid]
-    'messages/rx-send-edit-message': [streamNumber: number, message: ConversationMessage]
+    'messages/rx-send-edit-message': [streamNumber: number, sent: UnsentEdit, message: ConversationMessage]
     'messages/rx-fail-send-edit-message': [orgId: Uuid, conversationId: Uuid, edit: UnsentEdit, failure: ApiFailure]
     'messages/delete-message': [orgId: Uuid, conversationId: Uuid, messageId: Uuid]
     'messages/rx-fail-send-delete-message': [orgId: Uuid, conversationId: Uuid, messageId: Uuid, failure: ApiFailure]
@@ -62,7 +62,7 @@ onEvent('messages/send-edit-message', ({ state }, orgId, conversationId, message
           api: {
             operation: 'edit-message',
             params: { orgId, conversationId, message },
-            ok: ['messages/rx-send-edit-message', state.windowList.streamNumber],
+            ok: ['messages/rx-send-edit-message', state.windowList.streamNumber, message],
             fail: ['messages/rx-fail-send-edit-message', orgId, conversationId, message],
           },
         },
@@ -75,13 +75,17 @@ function withEditAsNew(org: OrgState, conversationId: Uuid, edit: UnsentEdit, { 
   return withFailedMessage(settled, conversationId, { ...edit, id: undefined, client_id: newId() }, now)
 }
 
-onEvent('messages/rx-send-edit-message', (inputs, streamNumber, message) => {
+onEvent('messages/rx-send-edit-message', (inputs, streamNumber, sent, message) => {
   const { state } = inputs
   const { org_id: orgId, conversation_id: conversationId } = message
-  const edit = findOrgState(state, orgId)?.unsentEdits.get(message.id)
   if (message.deleted) {
+    // Once the user deletes the message, its edit is no longer wanted.
+    const isOwnDeletion = (org: OrgState) =>
+      findEditingState(org, conversationId, message.id) !== undefined && !org.unsentEdits.has(message.id)
     return {
-      state: updateOrgState(state, orgId, (org) => (edit ? withEditAsNew(org, conversationId, edit, inputs) : org)),
+      state: updateOrgState(state, orgId, (org) =>
+        isOwnDeletion(org) ? org : withEditAsNew(org, conversationId, sent, inputs),
+      ),
       dispatch: ['messages/remove-message-in-winlist', orgId, conversationId, message],
     }
   }

@@ -308,16 +308,20 @@ describe('a sent message', () => {
     expect([getDraftText(), getShownBodies(), getEditing()]).toEqual([left, '', undefined])
   })
 
-  test.each(['stream', 'reply'])('that the %s reports as deleted leaves its edit as a failed new message', (teller) => {
-    const story = startInChat([mine])
-    const call = edit(story)
-    if (teller === 'stream') story.send('rx-stream-frame', aMessageFrame({ ...mine, deleted: true }))
-    call.fail(teller === 'stream' ? serverError : notFound)
-    expect([getInflight().length, getEditing()]).toEqual([1, undefined])
-    story.send('messages/send-message', ...chat, getInflight()[0]?.message.client_id ?? '')
-    const { id, body, client_id } = story.take('send-message').params.message
-    expect([id, body, client_id === mine.client_id, getDraftText()]).toEqual([undefined, 'changed', false, ''])
-  })
+  test.each(['stream', 'reply', 'stream, then the reply,'])(
+    'that the %s reports as deleted leaves its edit as a failed new message',
+    (teller) => {
+      const story = startInChat([mine])
+      const call = edit(story)
+      if (teller !== 'reply') story.send('rx-stream-frame', aMessageFrame({ ...mine, deleted: true }))
+      if (teller === 'stream, then the reply,') call.answer({ ...mine, client_id: null, deleted: true })
+      else call.fail(teller === 'stream' ? serverError : notFound)
+      expect([getInflight().length, getEditing()]).toEqual([1, undefined])
+      story.send('messages/send-message', ...chat, getInflight()[0]?.message.client_id ?? '')
+      const { id, body, client_id } = story.take('send-message').params.message
+      expect([id, body, client_id === mine.client_id, getDraftText()]).toEqual([undefined, 'changed', false, ''])
+    },
+  )
 
   test('that failed to be deleted after the list had moved on does not stay busy, and a notice says so', () => {
     const story = startInChat([mine])
