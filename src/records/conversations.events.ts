@@ -5,7 +5,7 @@ import type { State } from '../core/store'
 import { isPresent, keepIfEqual } from '../core/values'
 import type { Conversation, ConversationWithRelated } from '../model/conversations/conversation'
 import type { Uuid } from '../model/schema'
-import { type AskedAt, askNow, asStale, withCached, withRecords } from '../state/cache'
+import { type AskedAt, askNow, asStale, isOvertaken, withCached, withRecords } from '../state/cache'
 import type { KnownConversation } from '../state/org/conversations'
 import { findOrgState, findSelectedOrgState, type OrgState, updateOrgState } from '../state/org/orgState'
 import { hasLostStreamSince } from '../state/windowList/addresses'
@@ -101,11 +101,8 @@ onEvent('conversations/rx-fetched', ({ state, now }, orgId, asked, bundles) => {
   if (hasLostStreamSince(state, asked.streamNumber))
     return { fetchStale: { orgId, conversations: bundles.map(({ conversation }) => conversation.id) } }
   const org = findOrgState(state, orgId)
-  const isWanted = ({ conversation: { id } }: ConversationWithRelated) => {
-    const { fetchedAt = asked.time } = org?.conversations.get(id) ?? {}
-    const hasNewer = asked.time < fetchedAt && fetchedAt <= now
-    return !hasNewer || !org?.conversationParticipants.has(id)
-  }
+  const isWanted = ({ conversation: { id } }: ConversationWithRelated) =>
+    !isOvertaken(org?.conversations.get(id), asked, now) || !org?.conversationParticipants.has(id)
   return receive(state, orgId, bundles.filter(isWanted), asked.time)
 })
 

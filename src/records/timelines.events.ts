@@ -1,10 +1,11 @@
 // Keeps the timelines that the service sends, with their owners and the signed-in user's settings for them.
 import { Dict } from '../core/dict'
 import { type Inputs, type Outcome, onEvent } from '../core/events'
+import type { State } from '../core/store'
 import { keepIfEqual } from '../core/values'
 import type { OwnerType, Timeline, TimelineParticipant } from '../model/feeds/timeline'
 import type { Uuid } from '../model/schema'
-import { withCached } from '../state/cache'
+import { type AskedAt, isOvertaken, withCached } from '../state/cache'
 import { getOwnerTagKey } from '../state/org/feeds'
 import { findOrgState, updateOrgState } from '../state/org/orgState'
 
@@ -14,7 +15,7 @@ declare module '../core/events' {
     'newsfeed/rx-user-feed-timelines': [orgId: Uuid, reply: { timelines: Timeline[] }]
     'rx-find-timelines': [orgId: Uuid, reply: { timelines: Timeline[] }]
     'rx-find-timeline': [orgId: Uuid, reply: { timeline: Timeline }]
-    'rx-find-timeline-participant': [orgId: Uuid, participant: TimelineParticipant]
+    'rx-find-timeline-participant': [orgId: Uuid, asked: AskedAt, participant: TimelineParticipant]
   }
 }
 
@@ -59,12 +60,20 @@ onEvent('newsfeed/rx-user-feed-timelines', ({ state }, orgId, reply) => ({
   dispatch: ['rx-find-timelines', orgId, reply],
 }))
 
-export function withTimelineParticipant({ state, now }: Inputs, orgId: Uuid, participant: TimelineParticipant) {
+/** `asOf` is the time at which the settings were the newest. */
+export function withTimelineParticipant(
+  state: State,
+  orgId: Uuid,
+  participant: TimelineParticipant,
+  asOf: Date,
+): State {
   return updateOrgState(state, orgId, (org) => ({
-    timelineParticipants: withCached(org.timelineParticipants, [participant], ({ timeline_id }) => timeline_id, now),
+    timelineParticipants: withCached(org.timelineParticipants, [participant], ({ timeline_id }) => timeline_id, asOf),
   }))
 }
 
-onEvent('rx-find-timeline-participant', (inputs, orgId, participant) => ({
-  state: withTimelineParticipant(inputs, orgId, participant),
-}))
+// The user may have changed the settings while the request was on its way.
+onEvent('rx-find-timeline-participant', ({ state, now }, orgId, asked, participant) => {
+  const known = findOrgState(state, orgId)?.timelineParticipants.get(participant.timeline_id)
+  return !isOvertaken(known, asked, now) && { state: withTimelineParticipant(state, orgId, participant, asked.time) }
+})

@@ -70,7 +70,7 @@ const getCall: Record<Kind, (ids: Uuid[], asker: Asker) => ApiCall | undefined> 
         operation: 'find-timeline-participant',
         params: { timeline, userId },
         isOneOfMany: true,
-        ok: ['rx-find-timeline-participant', orgId],
+        ok: ['rx-find-timeline-participant', orgId, askNow(getState(), new Date())],
       }
     )
   },

@@ -87,6 +87,12 @@ export interface AskedAt {
 
 export const askNow = ({ windowList: { streamNumber } }: State, now: Date): AskedAt => ({ time: now, streamNumber })
 
+/** Whether a newer copy has come since the request left. The time of a clock that was set back since proves nothing. */
+export function isOvertaken(known: Fetched<unknown> | undefined, asked: AskedAt, now: Date): boolean {
+  const { fetchedAt = asked.time } = known ?? {}
+  return asked.time < fetchedAt && fetchedAt <= now
+}
+
 /** How long a record is good for, unless the live stream brings a newer one. */
 export const freshForMs = 1800 * 1000
 

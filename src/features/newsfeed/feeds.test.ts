@@ -9,7 +9,7 @@ import { read } from '../../core/subscriptions'
 import type { ParticipantFeedPost } from '../../model/feeds/feedPost'
 import { newTimelineParticipant } from '../../model/feeds/timeline'
 import type { MutePreferences } from '../../model/notifications/mute'
-import { getStaleIds } from '../../state/cache'
+import { askNow, getStaleIds } from '../../state/cache'
 import { contextMenuLabels as labels } from '../../state/contextMenuLabels'
 import { findOrgState } from '../../state/org/orgState'
 import type { PostList } from './postLists'
@@ -300,7 +300,10 @@ test.each([
   const story = startWithNews([])
   story.send('newsfeed/toggle-timeline-mute', aTimeline(71), 'all')
   const call = takeMute(story)
-  story.send('rx-find-timeline-participant', orgId, { ...call.params.participant, mute: {} })
+  story.send('rx-find-timeline-participant', orgId, askNow(getState(), new Date()), {
+    ...call.params.participant,
+    mute: {},
+  })
   const asked: string[] = []
   onEffect('retryFetchStale', ({ ids }) => {
     const org = findOrgState(getState(), orgId)
@@ -310,13 +313,30 @@ test.each([
   expect(asked).toEqual(expected)
 })
 
+test('settings that were asked for before a mute do not undo it when they come late', () => {
+  const story = startWithNews([])
+  const [asked, unmuted] = [askNow(getState(), new Date()), newTimelineParticipant(aTimeline(71), annId)]
+  story.send('newsfeed/toggle-timeline-mute', aTimeline(71), 'all')
+  story.wait(1000)
+  const { answer, params } = takeMute(story)
+  answer(params.participant)
+  story.send('rx-find-timeline-participant', orgId, asked, unmuted)
+  expect(read('timelines/muted?', anId(71))).toBe(true)
+  story.wait(1000)
+  story.send('rx-find-timeline-participant', orgId, askNow(getState(), new Date()), unmuted)
+  expect(read('timelines/muted?', anId(71))).toBe(false)
+})
+
 test('quick taps on a mute go out one at a time, and no reply undoes a later tap', () => {
   const story = startWithNews([])
   const tap = () => story.send('newsfeed/toggle-timeline-mute', aTimeline(71), 'all')
   const isMuted = () => read('timelines/muted?', anId(71))
   tap()
   const first = takeMute(story)
-  story.send('rx-find-timeline-participant', orgId, { ...first.params.participant, mute: {} })
+  story.send('rx-find-timeline-participant', orgId, askNow(getState(), new Date()), {
+    ...first.params.participant,
+    mute: {},
+  })
   expect(isMuted()).toBe(true)
   tap()
   first.answer(first.params.participant)
