@@ -286,7 +286,7 @@ test('late frames undo neither what their author has changed since, nor a mute, 
   story.send('rx-org-users-in-org', orgId, [anOrgUser({ tz: 'Europe/Oslo', updated_at: new Date() })])
   story.send('rx-conversations-in-org', orgId, [chat(true)])
   story.send('rx-stream-frame', frame, frame)
-  expect(read('auth-org-user-profile')?.tz).toBe('Europe/Oslo')
+  expect([read('auth-org-user-profile')?.tz, read('org-user', annId)?.tz]).toEqual(['Europe/Oslo', 'Europe/Oslo'])
   story.take('get-conversations-in-org').answer([chat(true)])
   expect(read('conversations/conversation-participant', chatId)?.mute).toEqual({ all: true })
 })

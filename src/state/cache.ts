@@ -58,7 +58,18 @@ export function withRecords<T>(cache: Dict<T>, records: readonly T[], getId: (re
   return cache.with(records.map((record) => [getId(record), keepIfEqual(cache.get(getId(record)), record)]))
 }
 
+interface Dated {
+  /** When it was last changed. Some records do not tell. */
+  updated_at?: Date | null | undefined
+}
+
+/** Replies and frames hold a record as it was when they were sent, and may come in any order. */
+export function isOutdated({ updated_at: changedAt }: Dated, known: Dated | undefined): boolean {
+  return !!changedAt && !!known?.updated_at && changedAt < known.updated_at
+}
+
 function toFetched<T>(old: Fetched<T> | undefined, record: T, fetchedAt: Date | undefined): Fetched<T> {
+  if (old && isOutdated(record as Dated, old.record as Dated)) return old
   return { record: keepIfEqual(old?.record, record), fetchedAt }
 }
 

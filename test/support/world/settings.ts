@@ -82,6 +82,7 @@ export function settings({ send, ledger, data, callAs, network, reader, comeToRe
 
     check() {
       expect(toComparable(read('auth-org-user-profile')), 'own profile').toEqual(toComparable(getProfile()))
+      expect(toComparable(read('org-user', annId)), 'own record').toEqual(toComparable(getProfile()))
     },
   }
 }
