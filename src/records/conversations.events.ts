@@ -95,15 +95,21 @@ function receive(state: State, orgId: Uuid, bundles: ConversationWithRelated[], 
 
 onEvent('rx-conversations-in-org', ({ state, now }, orgId, bundles) => receive(state, orgId, bundles, now))
 
-// A conversation that came on the live stream while the request was on its way may be newer than the reply's copy. But
-// the stream need not bring the user's participant record. After a lost stream, any copy in the reply may be too old.
+// A conversation that came on the live stream while the request was on its way may be newer than the reply's copy. So is
+// the user's participant record when it has changed since, because the user has muted or archived the conversation. But
+// the stream need not bring that record. After a lost stream, any copy in the reply may be too old.
 onEvent('conversations/rx-fetched', ({ state, now }, orgId, asked, bundles) => {
   if (hasLostStreamSince(state, asked.streamNumber))
     return { fetchStale: { orgId, conversations: bundles.map(({ conversation }) => conversation.id) } }
   const org = findOrgState(state, orgId)
-  const isWanted = ({ conversation: { id } }: ConversationWithRelated) =>
-    !isOvertaken(org?.conversations.get(id), asked, now) || !org?.conversationParticipants.has(id)
-  return receive(state, orgId, bundles.filter(isWanted), asked.time)
+  const current = bundles.flatMap((bundle) => {
+    const { id } = bundle.conversation
+    const participant = org?.conversationParticipants.get(id)
+    if (participant && isOvertaken(org?.conversations.get(id), asked, now)) return []
+    const hasChanged = participant && participant !== asked.participants[orgId]?.get(id)
+    return hasChanged ? { ...bundle, conversation_participant: participant } : bundle
+  })
+  return receive(state, orgId, current, asked.time)
 })
 
 // Somebody may have changed the rest of it since, and the live stream may have said so before this reply came.

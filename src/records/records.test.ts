@@ -291,7 +291,7 @@ test('late frames undo neither what their author has changed since, nor a mute, 
   expect(read('conversations/conversation-participant', chatId)?.mute).toEqual({ all: true })
 })
 
-test('a late reply does not undo what the live stream has said of a conversation, nor count after a lost stream', () => {
+test('a late reply undoes neither a mute nor what the live stream has said, and does not count after a lost stream', () => {
   const story = startStory()
   const wanted: unknown[] = []
   onEffect('fetchStale', ({ conversations = [] }) => wanted.push(...conversations))
@@ -310,6 +310,11 @@ test('a late reply does not undo what the live stream has said of a conversation
   story.send('rx-conversations-in-org', orgId, named('Live'))
   overtaken.answer(named('Overtaken'))
   expect(getName()).toBe('Live')
+
+  const unmuted = ask()
+  story.send('rx-conversation-participant', orgId, chatId, aParticipant({ mute: { all: true } }))
+  unmuted.answer(named('Live'))
+  expect(read('conversations/conversation-participant', chatId)?.mute).toEqual({ all: true })
 
   const lost = ask()
   story.send('subscribed-to-user-chan')

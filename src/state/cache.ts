@@ -4,6 +4,7 @@ import * as v from 'valibot'
 import { Dict } from '../core/dict'
 import type { State } from '../core/store'
 import { isPresent, keepIfEqual } from '../core/values'
+import type { ConversationParticipant } from '../model/conversations/participant'
 import { isWithin } from '../model/dates'
 import { closedRecord, instant, type Schema, type Uuid } from '../model/schema'
 import { infoMark, type PersistenceInfo, PersistenceInfoSchema } from './pruning'
@@ -90,13 +91,19 @@ export function asStale<Entry extends Fetched<unknown>>(
   return cache.with(known.map((id) => [id, { ...(cache.get(id) as Entry), fetchedAt: undefined }]))
 }
 
-/** When a request left, and under which connection of the live stream. Its reply may be older than what has come since. */
+/** When a request left, and what was known then. Its reply may be older than what has come since. */
 export interface AskedAt {
   time: Date
+  /** The connection of the live stream. */
   streamNumber: number
+  /** The user's own settings for conversations, by org. They have no time of their own. */
+  participants: Record<Uuid, Dict<ConversationParticipant>>
 }
 
-export const askNow = ({ windowList: { streamNumber } }: State, now: Date): AskedAt => ({ time: now, streamNumber })
+export function askNow({ windowList: { streamNumber }, orgStates }: State, now: Date): AskedAt {
+  const participants = Object.entries(orgStates).map(([id, org]) => [id, org.conversationParticipants])
+  return { time: now, streamNumber, participants: Object.fromEntries(participants) }
+}
 
 /** Whether a newer copy has come since the request left. The time of a clock that was set back since proves nothing. */
 export function isOvertaken(known: Fetched<unknown> | undefined, asked: AskedAt, now: Date): boolean {
