@@ -5,6 +5,7 @@ import type { ConversationWithRelated } from '../model/conversations/conversatio
 import type { Uuid } from '../model/schema'
 import { findPost } from '../state/org/feeds'
 import { findOrgState } from '../state/org/orgState'
+import type { NotificationCounts } from '../state/unreadCounts'
 
 declare module '../core/events' {
   interface Events {
@@ -12,6 +13,7 @@ declare module '../core/events' {
     'conversations/rx-mark-as-read': [
       orgId: Uuid,
       conversationId: Uuid,
+      whenAsked: NotificationCounts,
       reply: ConversationParticipantMarkAsReadResponse,
     ]
     /** Asks the service whether these posts have been read. No frame tells of that. */
@@ -28,17 +30,17 @@ onEvent('conversations/mark-as-read', ({ state }, orgId, conversationId) => {
       operation: 'mark-conversation-as-read',
       params: { orgId, conversationId, userId },
       about: conversationId,
-      ok: ['conversations/rx-mark-as-read', orgId, conversationId],
+      ok: ['conversations/rx-mark-as-read', orgId, conversationId, state.userNotifications],
       recheck: ['conversations/check-read', orgId, [conversationId]],
     },
   }
 })
 
 // The reply's copy of the post is not used: the post may have been changed or deleted while the reply was on its way.
-onEvent('conversations/rx-mark-as-read', (_, orgId, conversationId, { value }) => ({
+onEvent('conversations/rx-mark-as-read', (_, orgId, conversationId, whenAsked, { value }) => ({
   dispatchAll: [
     ['newsfeed/show-post-as-read', orgId, conversationId],
-    ['user-notifications-updated', value.user_notifications_updated],
+    ['notifications/rx-counts-in-reply', whenAsked, value.user_notifications_updated],
   ],
 }))
 

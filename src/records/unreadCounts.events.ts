@@ -31,6 +31,8 @@ declare module '../core/events' {
     'notifications/clear-all-badges': []
     'rx-auth-user-notification-counts': [whenAsked: NotificationCounts, counts: PartlyRead<UserNotification>]
     'user-notifications-updated': [updates: readonly UserNotificationUpdate[]]
+    /** The reply to something else brings counts too. */
+    'notifications/rx-counts-in-reply': [whenAsked: NotificationCounts, updates: readonly UserNotificationUpdate[]]
     /** The object may be `allIds`. */
     'clear-auth-user-notification-count': [orgId: Uuid, objectType: NotificationObjectType, objectId: Uuid]
     /** The list of conversations is up to date. It may tell that a count has come after the clearing. */
@@ -107,6 +109,17 @@ onEvent('user-notifications-updated', ({ state }, updates) => {
   const isCountedAnew = (cleared: UserNotification) => updates.some((update) => isSameObject(update, cleared))
   const clearedCounts = state.clearedCounts.filter((cleared) => !isCountedAnew(cleared))
   return showCounts({ ...state, clearedCounts }, withCounts(state.userNotifications, counts))
+})
+
+// A count that has changed while the request was on its way may be older or newer than the reply's. Only the service can
+// tell which.
+onEvent('notifications/rx-counts-in-reply', ({ state }, whenAsked, updates) => {
+  const changed = getChangedCounts(whenAsked, state.userNotifications)
+  const isInDoubt = updates.some((update) => {
+    const present = changed.findLast((count) => isSameObject(count, update))
+    return present !== undefined && present.notification_count !== (update.notification_count ?? 0)
+  })
+  return { dispatch: isInDoubt ? ['get-auth-user-notification-counts'] : ['user-notifications-updated', updates] }
 })
 
 /** `cleared` are the object's counts. While the service may still have them, the call is repeated. */

@@ -67,7 +67,7 @@ function listCounts(counts: NotificationCounts): ReadonlySet<UserNotification> {
   return new Set(byObject.flatMap((ofType) => [...(ofType?.values() ?? [])]))
 }
 
-/** The counts that came, changed or were cleared between the two. */
+/** The counts that came, changed or were cleared between the two. A changed one follows after its earlier self at zero. */
 export function getChangedCounts(earlier: NotificationCounts, later: NotificationCounts): UserNotification[] {
   const [before, after] = [listCounts(earlier), listCounts(later)]
   const gone = [...before].filter((count) => !after.has(count)).map((count) => ({ ...count, notification_count: 0 }))

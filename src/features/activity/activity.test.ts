@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest'
 import { aMessageFrame, chat, nth, openChat, range } from '../../../test/support/chat'
-import { aConversation, anId, annId, benId, chatId, orgId } from '../../../test/support/records'
-import { aSignedInState, startStory } from '../../../test/support/story'
+import { aConversation, anId, annId, aParticipant, benId, chatId, orgId } from '../../../test/support/records'
+import { aSignedInState, noAnswer, startStory } from '../../../test/support/story'
 import { readPlainEdn } from '../../core/edn/read'
 import { onEffect } from '../../core/events'
 import { getState, type State } from '../../core/store'
@@ -12,6 +12,7 @@ import { isFailure } from '../../state/org/activity'
 import { withConversationFailure, withMessageFailure, withoutFailures } from '../../state/org/failures'
 import { updateOrgState } from '../../state/org/orgState'
 import { restoreAppDb, serializeAppDb } from '../../state/saving/savedState'
+import { selectCounts } from '../../state/unreadCounts'
 import { findList } from '../../state/windowList/addresses'
 import { describeActivity } from './wording'
 
@@ -131,6 +132,41 @@ test('the late reply to a mark brings back neither a deleted entry nor an older 
   undone.answer(reply(anEntry(29, { read: true })))
   expect([getRows()[1]?.item.read, isOutdated()]).toEqual([false, true])
   for (const _ of [deleted, undone]) story.take('get-auth-user-notification-counts')
+})
+
+test('the counts in a late reply are asked for again when the live stream has told others since', () => {
+  const story = startWithList()
+  const [object_type, object_id] = ['conversation-activity', chatId]
+  const count = (notification_count: number) => {
+    return { notification_user_id: annId, org_id: orgId, object_type, object_id, notification_count }
+  }
+  const getCounts = () => selectCounts(getState().userNotifications, {}).map((known) => known.notification_count)
+  const mark = (...counts: number[]) => {
+    story.send('notifications/mark-user-notification-as-read', orgId, anId(30))
+    for (const told of counts) story.send('rx-stream-frame', ['user-notifications-updated', [count(told)]])
+    const marked = { ...reply(anEntry(30, { read: true })), 'notification/counts': [count(2)] }
+    story.take('mark-auth-org-user-activity-notifications-as-read').answer(marked)
+  }
+  mark()
+  mark(2)
+  expect(getCounts()).toEqual([2])
+  mark(2, 1)
+  expect(getCounts()).toEqual([1])
+  story.take('get-auth-user-notification-counts')
+})
+
+test('when the reply to a mute is lost or says nothing, the service is asked whether the conversation is muted', () => {
+  const story = startWithList()
+  const chats = [{ conversation: aConversation(), conversation_participant: aParticipant() }]
+  story.send('rx-conversations-in-org', orgId, chats)
+  const mute = () => {
+    story.send('notifications/mute-user-notification', orgId, anId(30))
+    return story.take('mute-auth-org-user-activity-notification')
+  }
+  mute().fail(noAnswer)
+  mute().answer(undefined)
+  for (const _ of ['lost', 'empty'])
+    expect(story.take('get-conversations-in-org').params.conversationIds).toEqual([chatId])
 })
 
 test('opening the conversation ends the warning and keeps the row; giving up the message removes the row', () => {

@@ -6,6 +6,7 @@ import type { ActivityKey, OrgUserActivityEntry } from '../../model/notification
 import type { Uuid } from '../../model/schema'
 import { type ActivityItem, isFailure, toActivityRow } from '../../state/org/activity'
 import { findOrgState, findSelectedOrgState, updateOrgState } from '../../state/org/orgState'
+import type { NotificationCounts } from '../../state/unreadCounts'
 import { setView } from '../../state/viewStack'
 import {
   defineList,
@@ -31,7 +32,7 @@ declare module '../../core/events' {
     'notifications/user-notifications-query': [orgId: Uuid, fetch: ListFetch]
     'notifications/rx-user-notifications': [
       orgId: Uuid,
-      source: { stream: true } | { fetchNumber: number },
+      source: { stream: true } | { fetchNumber: number; counts: NotificationCounts },
       reply: ActivityNotificationsResponse,
     ]
     'notifications/remove-user-notifications': [orgId: Uuid, deleted: readonly ActivityKey[]]
@@ -82,7 +83,7 @@ onEvent('notifications/user-notifications-query', ({ state }, orgId, fetch) => {
     api: {
       operation: 'get-auth-org-user-activity-notifications',
       params: { orgId, userId, query: { ...getNewestFirstCursor(fetch), limit: pageSize } },
-      ok: ['notifications/rx-user-notifications', orgId, { fetchNumber }],
+      ok: ['notifications/rx-user-notifications', orgId, { fetchNumber, counts: state.userNotifications }],
       fail: ['winlist/rx-failure', ['activity', orgId], fetchNumber],
     },
   }
@@ -90,7 +91,12 @@ onEvent('notifications/user-notifications-query', ({ state }, orgId, fetch) => {
 
 onEvent('notifications/rx-user-notifications', ({ state }, orgId, source, reply) => {
   const { 'notification/values': values, 'notification/counts': counts } = reply
-  const updateCounts: EffectsOnly = counts && { dispatch: ['user-notifications-updated', counts] }
+  const updateCounts: EffectsOnly = counts && {
+    dispatch:
+      'stream' in source
+        ? ['user-notifications-updated', counts]
+        : ['notifications/rx-counts-in-reply', source.counts, counts],
+  }
   // Another org's list is fetched when that org is entered.
   if ('stream' in source && orgId !== state.selectedOrgId) return updateCounts
   const entries = values.map(toActivityRow)

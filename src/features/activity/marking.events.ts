@@ -7,16 +7,18 @@ import type { Uuid } from '../../model/schema'
 import { type ActivityItem, isFailure, toActivityRow } from '../../state/org/activity'
 import { withFailuresMarked } from '../../state/org/failures'
 import { findOrgState, updateOrgState } from '../../state/org/orgState'
+import type { NotificationCounts } from '../../state/unreadCounts'
 import { findList, hasLostStreamSince, updateList } from '../../state/windowList/addresses'
 import { indexById, updateEntries } from '../../state/windowList/merging'
 import type { Entry } from '../../state/windowList/windowList'
 
 type OfEntry = [orgId: Uuid, notificationId: Uuid]
 
-/** The list as it was when a request left. */
+/** What was known when a request left. */
 interface Asked {
   orgId: Uuid
   streamNumber: number
+  counts: NotificationCounts
   rows: readonly Entry<ActivityItem>[]
   /** What the request makes of its rows. The reply may leave some of them out. */
   marked?: readonly Entry<ActivityItem>[]
@@ -32,13 +34,17 @@ declare module '../../core/events' {
     'notifications/mute-user-notification': OfEntry
     'notifications/unmute-user-notification': OfEntry
     'notifications/rx-marked-user-notifications': [asked: Asked, reply: ActivityNotificationsResponse]
-    'notifications/rx-muted-user-notification': [asked: Asked, reply: SingleActivityResponse | undefined]
+    'notifications/rx-muted-user-notification': [
+      asked: Asked,
+      conversationId: Uuid,
+      reply: SingleActivityResponse | undefined,
+    ]
   }
 }
 
 function getAsked(state: State, orgId: Uuid): Asked {
   const rows = findList(state, ['activity', orgId])?.showing ?? []
-  return { orgId, streamNumber: state.windowList.streamNumber, rows }
+  return { orgId, streamNumber: state.windowList.streamNumber, counts: state.userNotifications, rows }
 }
 
 function getAskedToMark(state: State, orgId: Uuid, read: boolean, id?: Uuid): Asked {
@@ -91,13 +97,16 @@ onEvent('notifications/mark-all-user-notifications-as-read', ({ state }, orgId) 
 for (const action of ['mute', 'unmute'] as const) {
   onEvent(`notifications/${action}-user-notification`, ({ state }, orgId, notificationId) => {
     const userId = state.user.authUser?.id
-    if (userId === undefined) return undefined
+    const asked = getAsked(state, orgId)
+    const entry = asked.rows.find(({ id }) => id === notificationId)?.item
+    if (userId === undefined || !entry || isFailure(entry)) return undefined
     return {
       api: {
         operation: `${action}-auth-org-user-activity-notification`,
         params: { orgId, userId, notificationId },
         about: notificationId,
-        ok: ['notifications/rx-muted-user-notification', getAsked(state, orgId)],
+        ok: ['notifications/rx-muted-user-notification', asked, entry.conversation_id],
+        recheck: ['conversations/fetch-doubted', orgId, entry.conversation_id],
       },
     }
   })
@@ -117,16 +126,16 @@ onEvent('notifications/rx-marked-user-notifications', ({ state }, asked, reply) 
   }
   return [
     { state: updateList(state, address, (list) => updateEntries(list, rows)) },
-    counts && { dispatch: ['user-notifications-updated', counts] },
+    counts && { dispatch: ['notifications/rx-counts-in-reply', asked.counts, counts] },
   ]
 })
 
 // The mute is the conversation's, so its row in the list of conversations and its bell follow too.
-onEvent('notifications/rx-muted-user-notification', (_, asked, reply) => {
+onEvent('notifications/rx-muted-user-notification', (_, asked, conversationId, reply) => {
   // An empty reply does not say what has become of the two.
   if (!reply || !('notification' in reply)) {
     const outdated: AppEvent = ['winlist/mark-outdated', ['activity', asked.orgId]]
-    return { dispatchAll: [outdated, ['dedup-conversation-participants', asked.orgId]] }
+    return { dispatchAll: [outdated, ['conversations/fetch-doubted', asked.orgId, conversationId]] }
   }
   const { notification, 'conversation-participant': participant } = reply
   return {

@@ -31,6 +31,15 @@ export function activity({ send, ledger, data, callAs, reader }: World): Part {
         await callAs('ann', 'POST', path, { 'notification-ids': [id] })
         ledger.chooseElsewhere(`read mark of ${id}`, () => isMarkedRead(id))
       },
+      // This mutes the conversation.
+      'Ann mutes or unmutes an activity entry': (pick) => {
+        const entry = findEntry(pick)
+        if (!entry) return
+        const { notification_timeuuid: id, conversation_id: about, muted } = entry
+        const isMuted = () => data.threads.get(about)?.participants.get(annId)?.mute?.all ?? false
+        ledger.choose(`mute of ${about}`, isMuted, !muted)
+        send(`notifications/${muted ? 'unmute' : 'mute'}-user-notification`, orgId, id)
+      },
       'Ann marks all activity as read': () => {
         const [newest] = reader.turnTo('activity')
         if (!newest) return
