@@ -3,7 +3,7 @@ import type { OrgUserActivityEntry } from '../../../src/model/notifications/acti
 import type { Uuid } from '../../../src/model/schema'
 import { annId, orgId, type Part, pickFavourite, type World } from './world'
 
-export function activity({ send, ledger, data, callAs, reader }: World): Part {
+export function activity({ send, ledger, data, callAs, network, reader }: World): Part {
   const findEntry = (pick: number) => pickFavourite(reader.turnTo('activity'), pick)
   const isMarkedRead = (id: Uuid) => data.activity.find((entry) => entry.notification_timeuuid === id)?.read
   const choose = (id: Uuid, isRead: boolean) => ledger.choose(`read mark of ${id}`, () => isMarkedRead(id), isRead)
@@ -31,14 +31,15 @@ export function activity({ send, ledger, data, callAs, reader }: World): Part {
         await callAs('ann', 'POST', path, { 'notification-ids': [id] })
         ledger.chooseElsewhere(`read mark of ${id}`, () => isMarkedRead(id))
       },
-      // This mutes the conversation.
-      'Ann mutes or unmutes an activity entry': (pick) => {
+      // This mutes the conversation. A change of the chat's own settings that is on its way might undo that.
+      'Ann mutes or unmutes an activity entry': async (pick) => {
         const entry = findEntry(pick)
-        if (!entry) return
+        if (!entry || !network.isIdle) return
         const { notification_timeuuid: id, conversation_id: about, muted } = entry
         const isMuted = () => data.threads.get(about)?.participants.get(annId)?.mute?.all ?? false
         ledger.choose(`mute of ${about}`, isMuted, !muted)
         send(`notifications/${muted ? 'unmute' : 'mute'}-user-notification`, orgId, id)
+        for (const request of network.requests.splice(0)) await request.arrive()
       },
       'Ann marks all activity as read': () => {
         const [newest] = reader.turnTo('activity')
