@@ -70,8 +70,8 @@ export function isOutdated({ updated_at: changedAt }: Dated, known: Dated | unde
 }
 
 function toFetched<T>(old: Fetched<T> | undefined, record: T, fetchedAt: Date | undefined): Fetched<T> {
-  if (old && isOutdated(record as Dated, old.record as Dated)) return old
-  return { record: keepIfEqual(old?.record, record), fetchedAt }
+  const isOlder = old && isOutdated(record as Dated, old.record as Dated)
+  return { record: isOlder ? old.record : keepIfEqual(old?.record, record), fetchedAt }
 }
 
 export function findRecord<T>(cache: Dict<Fetched<T>> | undefined, id: Uuid | null | undefined): T | undefined {
