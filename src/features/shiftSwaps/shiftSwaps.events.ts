@@ -24,6 +24,7 @@ import {
   updateSelectedOrgState,
 } from '../../state/org/orgState'
 import { isInStack } from '../../state/viewStack'
+import { hasLostStreamSince } from '../../state/windowList/addresses'
 import type { PanelView } from './swapRequest'
 
 type InSwap = [orgId: Uuid, conversationId: Uuid]
@@ -140,14 +141,19 @@ const askFirst = (state: State, now: Date, action: Action, call: Effects['api'])
 
 onEvent('shift-swaps/begin', begin)
 
-// When the answer lacks the swap, the service refuses the call, and so the user hears of it.
-onEvent('shift-swaps/rx-doubted', ({ state }, action, call, asked, bundles) => ({
-  state: end(state, action),
-  dispatchAll: [
-    ['conversations/rx-fetched', action.orgId, asked, bundles],
-    ['shift-swaps/begin', action, call, true],
-  ],
-}))
+// When the answer lacks the swap, the service refuses the call, and so the user hears of it. An answer from before a lost
+// stream is not kept. Without one, the call would be made although its work is done.
+onEvent('shift-swaps/rx-doubted', ({ state, now }, action, call, asked, bundles) =>
+  hasLostStreamSince(state, asked.streamNumber)
+    ? { api: askFirst(state, now, action, call) }
+    : {
+        state: end(state, action),
+        dispatchAll: [
+          ['conversations/rx-fetched', action.orgId, asked, bundles],
+          ['shift-swaps/begin', action, call, true],
+        ],
+      },
+)
 
 function end(state: State, { orgId, id }: Action): State {
   return updateOrgState(state, orgId, (org) => ({ busySwapIds: org.busySwapIds.filter((other) => other !== id) }))

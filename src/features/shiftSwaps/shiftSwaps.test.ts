@@ -102,6 +102,18 @@ test.each(deeds)(
   },
 )
 
+test('an offer whose reply was lost with the stream is not made twice', () => {
+  const { send, take, receive } = startSwap()
+  const makeOffer = () => send('conversations/make-shift-swap-conversation-offer', orgId, chatId, {})
+  makeOffer()
+  take('make-shift-swap-conversation-offer').fail()
+  makeOffer()
+  send('subscribed-to-user-chan')
+  for (const _ of ['before the stream', 'after']) take('get-conversations-in-org').answer(receive([anOffer]))
+  expect(() => take('make-shift-swap-conversation-offer')).toThrow()
+  expect([getOffers(), read('shift-swaps/request', chatId)?.busyIds]).toEqual([[anOffer], []])
+})
+
 test('changed times are unsaved until they are offered', () => {
   const { send, take, receive } = startSwap()
   const [start, end] = [new Date(2099, 2, 7, 9), new Date(2099, 2, 7, 17)]
