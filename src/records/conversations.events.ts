@@ -5,7 +5,7 @@ import type { State } from '../core/store'
 import { isPresent, keepIfEqual } from '../core/values'
 import type { Conversation, ConversationWithRelated } from '../model/conversations/conversation'
 import type { Uuid } from '../model/schema'
-import { type AskedAt, askNow, asStale, isOvertaken, withCached, withRecords } from '../state/cache'
+import { type AskedAt, askNow, asStale, freshForMs, isOvertaken, withCached, withRecords } from '../state/cache'
 import type { KnownConversation } from '../state/org/conversations'
 import { findOrgState, findSelectedOrgState, type OrgState, updateOrgState } from '../state/org/orgState'
 import { hasLostStreamSince } from '../state/windowList/addresses'
@@ -97,11 +97,18 @@ onEvent('rx-conversations-in-org', ({ state, now }, orgId, bundles) => receive(s
 
 // A conversation that came on the live stream while the request was on its way may be newer than the reply's copy. So is
 // the user's participant record when it has changed since, because the user has muted or archived the conversation. But
-// the stream need not bring that record. After a lost stream, any copy in the reply may be too old.
+// the stream need not bring that record. After a lost stream, any copy in the reply may be too old, and is only better
+// than none.
 onEvent('conversations/rx-fetched', ({ state, now }, orgId, asked, bundles) => {
-  if (hasLostStreamSince(state, asked.streamNumber))
-    return { fetchStale: { orgId, conversations: bundles.map(({ conversation }) => conversation.id) } }
   const org = findOrgState(state, orgId)
+  if (hasLostStreamSince(state, asked.streamNumber)) {
+    const firstCopies = bundles.filter(({ conversation }) => !org?.conversations.has(conversation.id))
+    const noLongerFresh = new Date(now.getTime() - freshForMs)
+    return [
+      receive(state, orgId, firstCopies, noLongerFresh),
+      { fetchStale: { orgId, conversations: bundles.map(({ conversation }) => conversation.id) } },
+    ]
+  }
   const current = bundles.flatMap((bundle) => {
     const { id } = bundle.conversation
     const participant = org?.conversationParticipants.get(id)

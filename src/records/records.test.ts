@@ -324,6 +324,18 @@ test('a late reply undoes neither a mute nor what the live stream has said, and 
   expect(getName()).toBe('After the loss')
 })
 
+test('a reply from before a lost stream shows what nothing is known of, until the service has answered again', () => {
+  const story = startStory()
+  story.send('conversations/refetch', orgId, chatId)
+  story.send('subscribed-to-user-chan')
+  story.take('get-conversations-in-org').answer([{ conversation: aConversation({ name: 'First' }) }])
+  const known = getState().orgStates[orgId]?.conversations ?? Dict.empty()
+  expect([read('org-conversation', chatId)?.name, getStaleIds(known, [chatId], new Date())]).toEqual([
+    'First',
+    [chatId],
+  ])
+})
+
 test('people whom the service lacks count as redacted until they are next asked for, but nobody who can ask does', () => {
   const story = startStory()
   const caraId = anId(1)
