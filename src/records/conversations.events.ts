@@ -112,7 +112,9 @@ onEvent('conversations/rx-fetched', ({ state, now }, orgId, asked, bundles) => {
   const current = bundles.flatMap((bundle) => {
     const { id } = bundle.conversation
     const participant = org?.conversationParticipants.get(id)
-    if (participant && isOvertaken(org?.conversations.get(id), asked, now)) return []
+    // A frame need not bring the poll either.
+    const known = (bundle.poll_conversation ? org?.pollConversations : org?.conversations)?.get(id)
+    if (participant && isOvertaken(known, asked, now)) return []
     const hasChanged = participant && participant !== asked.participants[orgId]?.get(id)
     return hasChanged ? { ...bundle, conversation_participant: participant } : bundle
   })
