@@ -2,7 +2,7 @@
 import { Dict } from '../../core/dict'
 import { toKey } from '../../core/json'
 import { isPresent } from '../../core/values'
-import type { ConversationAddresseeAddition, UpdateConversationAddresseesRequestBody } from '../../model/api/addressees'
+import type { ConversationAddresseeAddition } from '../../model/api/addressees'
 import type { ConversationAddressee } from '../../model/conversations/addressee'
 import type { ConversationAddresseeRole as Role } from '../../model/conversations/kinds'
 import type { Recipient } from '../../model/groups/recipient'
@@ -100,20 +100,4 @@ export function toAddition(addressee: Addressee): ConversationAddresseeAddition 
 export function toAdditions(addressees: Addressee[]): Record<string, ConversationAddresseeAddition> {
   const present = addressees.filter((addressee) => !isRemoved(addressee))
   return Object.fromEntries(present.map((addressee) => [getAddresseeKey(addressee), toAddition(addressee)]))
-}
-
-/** What to ask for, so that each of the wanted ones is as wanted, or is gone. Undefined when the service has that. */
-export function findChanges(
-  stored: Addressee[],
-  wanted: Record<string, ConversationAddresseeAddition | undefined>,
-): UpdateConversationAddresseesRequestBody | undefined {
-  const known = new Map(stored.map((addressee) => [getAddresseeKey(addressee), addressee]))
-  const pairs = Object.entries(wanted).map(([key, one]) => [known.get(key), one] as const)
-  const add = pairs.flatMap(([old, one]) => (one && !old ? one : []))
-  const change = pairs.flatMap(([old, one]) =>
-    old && one?.type === 'user' && one.role !== getRole(old) ? { type: one.type, id: one.id, role: getRole(one) } : [],
-  )
-  const remove = pairs.flatMap(([old, one]) => (old?.id && !one ? { type: old.type, id: old.id } : []))
-  const lists = Object.entries({ add, change, remove }).filter(([, list]) => list.length > 0)
-  return lists.length > 0 ? Object.fromEntries(lists) : undefined
 }

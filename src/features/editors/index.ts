@@ -9,7 +9,6 @@ import './conversationEditor.subscriptions'
 import './opening.events'
 import './pollEditor.events'
 import './saving.events'
-import './updating.events'
 
 declare module '../../state/viewStack' {
   interface Views {
