@@ -16,7 +16,13 @@ import { getAddressees, isRemoved } from './addressees'
 const noAddressees = { addressees: [], addresseesIndex: Dict.empty<number>(), inflight: false }
 
 export function newConversationEditor(clientId: Uuid, disableReplies: boolean): ConversationEditor {
-  const conversation = { client_id: clientId, title: null, content: {}, disable_replies: disableReplies }
+  const conversation = {
+    client_id: clientId,
+    title: null,
+    content: {},
+    addressees: null,
+    disable_replies: disableReplies,
+  }
   return { ...noAddressees, activity: 'create', conversation, fetchedAddressees: true }
 }
 

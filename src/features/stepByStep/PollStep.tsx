@@ -39,7 +39,7 @@ export function PollStep() {
       <h2>Add poll responses</h2>
       {poll.option_ids.map((id, position) => (
         <div key={id} className="field-line">
-          {orgId && <PictureUploader target={['step-option-picture', orgId, id]} needsFullApp />}
+          {orgId && <PictureUploader target={['step-option-picture', orgId, id]} />}
           <TextField
             label={`Response ${position + 1}`}
             hidesLabel

@@ -80,12 +80,6 @@ const BrandSchema = record({
 })
 export type Brand = Infer<typeof BrandSchema>
 
-export const ThemeAttributesSchema = record({
-  'tolvar-theme-icon': v.optional(string),
-  'tolvar-theme-primary': v.optional(string),
-  'tolvar-theme-secondary': v.optional(string),
-})
-
 export const OrgConfigSchema = record({
   'tab-bar': setting(TabBarSchema),
   'push-proxy': setting(PushProxySchema),

@@ -83,7 +83,7 @@ function findFixedKeys(node: Node | undefined, seen = new Set<Node>()): string[]
 }
 
 test('a save holds no key that an older app would refuse', () => {
-  const keysOfOlderApps = 691
+  const keysOfOlderApps = 690
   const advice = 'Older apps refuse a file with a new key. Mark it `unsaved`, or `savedApart` if it is in an editor.'
   expect(findFixedKeys(AppDbSchema as Schema as Node).length, advice).toBe(keysOfOlderApps)
 })
