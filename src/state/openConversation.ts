@@ -2,7 +2,7 @@
 import type { State } from '../core/store'
 import type { Uuid } from '../model/schema'
 import { findOrgState } from './org/orgState'
-import { findTopView } from './viewStack'
+import { findTopView, withSnapshot } from './viewStack'
 
 export const chatView = 'conversation-show-messages-view'
 export const commentsView = 'newsfeed/show-comments-view'
@@ -20,6 +20,12 @@ export function findOpenConversation(state: State): { orgId: Uuid; conversationI
 
 export function isOpen(state: State, conversationId: Uuid): boolean {
   return findOpenConversation(state)?.conversationId === conversationId
+}
+
+/** The page on top may show the selected conversation, so it is selected again on the way back there. */
+export function withSelectionKept(state: State, orgId: Uuid): State {
+  const selectedConversationId = findOrgState(state, orgId)?.conversationsView.selectedConversationId ?? null
+  return withSnapshot(state, { orgStates: { [orgId]: { conversationsView: { selectedConversationId } } } })
 }
 
 /** The conversation that was opened last in this org was opened as the comments of a post. */

@@ -1,4 +1,4 @@
-// A quiet notice with the author and the start of the text. A tap opens the conversation.
+// A quiet notice with the author and the start of the text. A tap opens the conversation or the poll.
 import { dispatch } from '../../core/events'
 import { useSubscription } from '../../core/useSubscription'
 import { Link } from '../../ui/Link'
@@ -17,7 +17,7 @@ export function LiveNotice() {
   )
 }
 
-function Line({ orgId, conversationId, author, text }: NoticeLine) {
+function Line({ orgId, conversationId, opensPoll, author, text }: NoticeLine) {
   const content = (
     <>
       <Name className="live-notice-author">{author}</Name>
@@ -27,8 +27,9 @@ function Line({ orgId, conversationId, author, text }: NoticeLine) {
     </>
   )
   if (conversationId === undefined) return <p className="live-notice">{content}</p>
+  const open = () => dispatch('notices/open-conversation', orgId, conversationId, opensPoll)
   return (
-    <Link className="live-notice" onTap={() => dispatch('notices/open-conversation', orgId, conversationId)}>
+    <Link className="live-notice" onTap={open}>
       {content}
     </Link>
   )

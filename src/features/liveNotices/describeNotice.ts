@@ -9,6 +9,8 @@ export interface NoticeLine {
   orgId: Uuid
   /** A change to a group has none. */
   conversationId?: Uuid
+  /** It is about a poll itself, and not about a message in its discussion. */
+  opensPoll?: boolean
   authorId: Uuid
   author: string
   text: string
@@ -55,7 +57,8 @@ function describeMessage(payload: StreamPayload<'message'>): NoticeLine | undefi
   const message = payload['conversation-message']
   if (!message || message.deleted || message.edited) return undefined
   const [media] = getMessageMediaRefs(message)
-  return describeAction(payload, () => message.body?.trim() || (media ? mediaWords[media.type] : ''))
+  const line = describeAction(payload, () => message.body?.trim() || (media ? mediaWords[media.type] : ''))
+  return { ...line, opensPoll: false }
 }
 
 function describeAction(payload: StreamPayload<'vote'>, say: (conversationName: string | null) => string): NoticeLine {
@@ -64,6 +67,7 @@ function describeAction(payload: StreamPayload<'vote'>, say: (conversationName: 
   return {
     orgId: conversation.org_id,
     conversationId: conversation.id,
+    opensPoll: conversation.type === 'poll',
     authorId: author.user_id,
     author: findDisplayName(author) ?? '',
     text: takeStart(say(conversation.name), longestText),

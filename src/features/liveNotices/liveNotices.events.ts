@@ -19,8 +19,8 @@ declare module '../../core/events' {
     'timeout-notification': [id: string]
     /** The conversation was opened, so what a notice says of it is no news any more. */
     'notices/drop-for': [conversationId: Uuid]
-    'notices/open-conversation': [orgId: Uuid, conversationId: Uuid]
-    'notices/go-to-conversation': [orgId: Uuid, conversationId: Uuid]
+    'notices/open-conversation': [orgId: Uuid, conversationId: Uuid, opensPoll?: boolean | undefined]
+    'notices/go-to-conversation': [orgId: Uuid, conversationId: Uuid, opensPoll?: boolean | undefined]
   }
 }
 
@@ -56,19 +56,19 @@ function interruptsInput(state: State, orgId: Uuid): boolean {
   return closesEditor || isTopView(state, 'tolkapps/desktop-app-view')
 }
 
-onEvent('notices/open-conversation', ({ state }, orgId, conversationId) => {
-  const open: AppEvent = ['notices/go-to-conversation', orgId, conversationId]
+onEvent('notices/open-conversation', ({ state }, orgId, ...target) => {
+  const open: AppEvent = ['notices/go-to-conversation', orgId, ...target]
   return interruptsInput(state, orgId) ? askToLeave(open) : { dispatch: open }
 })
 
-onEvent('notices/go-to-conversation', ({ state }, orgId, conversationId) => {
+onEvent('notices/go-to-conversation', ({ state }, orgId, conversationId, opensPoll) => {
   if (!state.orgs[orgId]) return undefined
   // Entering an org queues the change to its first page, so the conversation must join the queue after that.
   if (orgId !== state.selectedOrgId) {
     return {
       dispatchAll: [
         ['select-org', orgId],
-        ['notices/go-to-conversation', orgId, conversationId],
+        ['notices/go-to-conversation', orgId, conversationId, opensPoll],
       ],
     }
   }
@@ -79,6 +79,8 @@ onEvent('notices/go-to-conversation', ({ state }, orgId, conversationId) => {
   const asComments = conversation !== undefined && isTimelineAddressed(conversation)
   return {
     state: { ...state, notifications: [] },
-    dispatch: ['push-conversations-show-messages-view', orgId, conversationId, { asComments, interrupts: true }],
+    dispatch: opensPoll
+      ? ['poll/push-results-view', orgId, conversationId]
+      : ['push-conversations-show-messages-view', orgId, conversationId, { asComments, interrupts: true }],
   }
 })

@@ -1,11 +1,22 @@
 import { expect, test } from 'vitest'
-import { aMessageFrame, nth, openChat } from '../../../test/support/chat'
-import { anId, anOrg, anOrgUser, benId, chatId, groupId, orgId } from '../../../test/support/records'
+import { aMessageFrame, nth, openChat, startInChat } from '../../../test/support/chat'
+import {
+  aConversation,
+  anId,
+  anOrg,
+  anOrgUser,
+  aParticipant,
+  benId,
+  chatId,
+  groupId,
+  orgId,
+} from '../../../test/support/records'
 import { aSignedInState, startStory } from '../../../test/support/story'
 import { type AppEvent, onEffect } from '../../core/events'
 import { getState } from '../../core/store'
 import { read } from '../../core/subscriptions'
 import { withBranch } from '../../core/values'
+import { isOpen } from '../../state/openConversation'
 import { initialOrgState } from '../../state/org/orgState'
 
 function findShown() {
@@ -64,8 +75,22 @@ test('opening a conversation hides its notice, and what arrives there raises non
   expect(findShown()).toBeUndefined()
 })
 
-const otherOrgId = anId(900)
 const getViews = () => getState().viewStack.map(({ view }) => view)
+
+test('a tap on the notice of a new poll opens the poll, and Back leads to the chat that was open', () => {
+  const story = startInChat([nth(1)])
+  const pollId = anId(5)
+  const bundle = { conversation: aConversation({ id: pollId, type: 'poll' }), conversation_participant: aParticipant() }
+  story.send('rx-stream-frame', ['conversation-created', { ...body, 'conversation-and-related': bundle }])
+  onEffect('api', () => {})
+  const { opensPoll } = read('notices/newest-line') ?? {}
+  story.send('notices/open-conversation', orgId, pollId, opensPoll)
+  expect([getViews().at(-1), read('conversations/selected-conversation-id')]).toEqual(['poll/results-view', pollId])
+  story.send('pop-view')
+  expect(isOpen(getState(), chatId)).toBe(true)
+})
+
+const otherOrgId = anId(900)
 
 function startInTwoOrgs(views: string[], profileThere = anOrgUser()) {
   const state = aSignedInState()

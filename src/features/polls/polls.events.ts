@@ -7,9 +7,9 @@ import type { ApiFailure } from '../../model/api/failure'
 import type { PollConversationVote } from '../../model/conversations/poll'
 import type { Uuid } from '../../model/schema'
 import { askNow, findRecord, withCached } from '../../state/cache'
-import { isOpen } from '../../state/openConversation'
+import { isOpen, withSelectionKept } from '../../state/openConversation'
 import { findOrgState, updateOrgState, updateSelectedOrgState } from '../../state/org/orgState'
-import { isInStack, isTopView, pushView, withSnapshot } from '../../state/viewStack'
+import { isInStack, isTopView, pushView } from '../../state/viewStack'
 import { isPastDeadline } from './pollFigures'
 
 declare module '../../core/events' {
@@ -25,15 +25,19 @@ declare module '../../core/events' {
 }
 
 onOpening('poll/push-results-view', ({ state }, orgId, conversationId) => {
-  if (orgId !== state.selectedOrgId || isTopView(state, 'poll/results-view')) return undefined
-  const selection = { selectedConversationId: conversationId }
-  const selected = updateOrgState(state, orgId, (org) => withBranch(org, 'conversationsView', selection))
+  const shownId = findOrgState(state, orgId)?.conversationsView.selectedConversationId
+  const isShown = isTopView(state, 'poll/results-view') && conversationId === shownId
+  if (orgId !== state.selectedOrgId || isShown) return undefined
+  // A notice opens a poll over another conversation.
+  const selected = updateOrgState(withSelectionKept(state, orgId), orgId, (org) =>
+    withBranch(org, 'conversationsView', { selectedConversationId: conversationId }),
+  )
   // Back from the discussion stops at the marker. So results that were opened from the discussion get none.
   const marker = isOpen(state, conversationId) ? undefined : 'conversation-list'
   const opened = pushView(selected, { view: 'poll/results-view', marker })
   return {
     // The author's profile leads on to other conversations, and the poll must be selected again on the way back.
-    state: withSnapshot(opened, { orgStates: { [orgId]: { conversationsView: selection } } }),
+    state: withSelectionKept(opened, orgId),
     dispatchAll: [
       ['conversations/subscribe-to-activity', orgId, conversationId],
       ['poll/count-participants', orgId],
