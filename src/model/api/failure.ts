@@ -66,7 +66,7 @@ export function describeApiFailure(failure: ApiFailure, supportAddress: string):
   if ('status' in failure && failure.status === 422) {
     return `Upload failed: ${(isObject(failure.responseJson) && failure.responseJson.reason) || ''}`
   }
-  if (isTooLarge(failure)) return 'Upload failed: the file is too large'
+  if (isTooLarge(failure)) return 'That is too large to send'
   switch (failure.kind) {
     case 'lost-file':
       return 'The file is no longer there. Please choose it again.'

@@ -96,7 +96,7 @@ const tooLarge = { ...noAnswer, status: 413 }
 test.each<[string, State['hearing']['by'], ApiFailure[], string[]]>([
   ['waits for the connection', 'nothing', [noAnswer, noAnswer], []],
   ['is given up where others get through', 'asking', [noAnswer, noAnswer], [noWayText]],
-  ['is given up when it is too large', 'nothing', [tooLarge], ['Upload failed: the file is too large']],
+  ['is given up when it is too large', 'nothing', [tooLarge], ['That is too large to send']],
 ])('a film that has failed %s', (_, by, failures, warnings) => {
   const story = startStory(withBranch(aSignedInState(), 'hearing', { by }))
   choose(story, draft)
