@@ -1,5 +1,6 @@
 // The steps of a shift swap: colleagues offer, its creator picks offers, a manager approves one.
 import { getState } from '../../core/store'
+import { isEqual } from '../../core/values'
 import { isRefusal } from '../../model/api/failure'
 import {
   getShiftSwapStateFlags,
@@ -70,17 +71,21 @@ export const shiftSwapOperations = {
   /** One service knows the picked offers by their own ids, another by those of the people who have made them. */
   async 'accept-shift-swap-conversation-offers'({ offers, ...swap }: InConversation & { offers: readonly Offer[] }) {
     const ids = offers.map(({ id }) => id)
+    const failUnlessDone = unlessDone(
+      swap,
+      (_, found) => isEqual(new Set(found.accepted_offer_id), new Set(ids)) && found,
+    )
     try {
       const reply = await decide(swap, 'accept', ids)
       if (ids.length === 0 || ids.some((id) => reply.accepted_offer_id.includes(id))) return reply
     } catch (error) {
-      if (ids.length === 0 || !(error instanceof ApiError && isRefusal(error.failure))) throw error
+      if (ids.length === 0 || !(error instanceof ApiError && isRefusal(error.failure))) return failUnlessDone(error)
     }
     return decide(
       swap,
       'accept',
       offers.map(({ user_id }) => user_id),
-    )
+    ).catch(failUnlessDone)
   },
 
   'approve-shift-swap-offer': ({ offerId, ...swap }: InConversation & { offerId: Uuid }) =>
