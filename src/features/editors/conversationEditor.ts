@@ -87,8 +87,12 @@ export function isOwner(editor: ConversationEditor, { id, role }: EditedConversa
   return editor.activity !== 'create' && id === editor.creatorId && role === 'admin'
 }
 
+/** What the service keeps without a title may stay so: the name of a shift swap follows from the shift. */
+const mayStayUntitled = (editor: ConversationEditor) =>
+  editor.activity === 'edit' && !editor.previewSnapshot?.conversation.title
+
 export function isReadyToSubmit(editor: OrgState['conversationEditor'] | undefined): boolean {
-  if (!editor?.conversation.title || !editor.fetchedAddressees) return false
+  if (!editor?.fetchedAddressees || !(editor.conversation.title || mayStayUntitled(editor))) return false
   const hasAddressees = getAddressees(editor).some((addressee) => !isRemoved(addressee))
   return hasAddressees && !isPlaceholderPath(editor.conversation.cover_image?.path)
 }
