@@ -57,6 +57,14 @@ test('Cancel restores the title, the options, and addressees that arrived after 
   expect([getIds('participant'), read('poll-editor/edited-poll')]).toEqual([[benId], before])
 })
 
+test('a chat that has a title cannot be saved without one', () => {
+  const story = startEditing()
+  story.send('conversation-editor/set-title', ' ')
+  story.send('group-chat-editor/save!')
+  expect(() => story.take('update-group-conversation')).toThrow()
+  expect(read('conversation-editor/ready-to-submit?')).toBe(false)
+})
+
 test('after a failed save the edits stay, and accepted addressees are not sent again', () => {
   const story = startEditing({ conversation_pic_url: '/old.png', deleted_at_timeuuid: anId(9) })
   story.send('conversation-editor/set-title', 'Night crew')
