@@ -87,13 +87,17 @@ export function selectRecords<T>(cache: Dict<Fetched<T>> | undefined, ids: Itera
   return Dict.empty<T>().with([...ids].map((id) => [id, findRecord(cache, id)]))
 }
 
-/** The records stay as they are, but each is fetched again when it is next asked for. */
+/**
+ * The records stay as they are, but each is fetched again when it is next asked for. With `before`, it counts as fetched
+ * when its copy there was.
+ */
 export function asStale<Entry extends Fetched<unknown>>(
   cache: Dict<Entry>,
   ids: Iterable<Uuid | null | undefined> = cache.keys(),
+  before?: Dict<Entry>,
 ): Dict<Entry> {
   const known = [...ids].flatMap((id) => (isPresent(id) && cache.has(id) ? id : []))
-  return cache.with(known.map((id) => [id, { ...(cache.get(id) as Entry), fetchedAt: undefined }]))
+  return cache.with(known.map((id) => [id, { ...(cache.get(id) as Entry), fetchedAt: before?.get(id)?.fetchedAt }]))
 }
 
 /** When a request left, and what was known then. Its reply may be older than what has come since. */
