@@ -1,15 +1,16 @@
-// Muting and archiving a conversation. Both change the user's participant record, and show at once.
-import { type Inputs, type Outcome, onEvent } from '../../core/events'
-import type { State } from '../../core/store'
-import { type ConversationParticipant, ParticipantUpdateSchema } from '../../model/conversations/participant'
-import { selectFields } from '../../model/derive'
-import type { MutePreferences } from '../../model/notifications/mute'
-import type { Uuid } from '../../model/schema'
-import { withRecords } from '../../state/cache'
-import { defineChange } from '../../state/changes.events'
-import { findOrgState, updateOrgState } from '../../state/org/orgState'
+// Muting and archiving a conversation. Both change the user's participant record. They show at once, and go back to what
+// the service has if the request fails.
+import { type Inputs, type Outcome, onEvent } from '../core/events'
+import type { State } from '../core/store'
+import { type ConversationParticipant, ParticipantUpdateSchema } from '../model/conversations/participant'
+import { selectFields } from '../model/derive'
+import type { MutePreferences } from '../model/notifications/mute'
+import type { Uuid } from '../model/schema'
+import { withRecords } from '../state/cache'
+import { defineChange } from '../state/changes.events'
+import { findOrgState, updateOrgState } from '../state/org/orgState'
 
-declare module '../../core/events' {
+declare module '../core/events' {
   interface Events {
     'conversations/toggle-conversation-mute': [conversationId: Uuid, toggle: string]
     /** Switches off every mute of the conversation, of whatever kind. */
@@ -41,18 +42,19 @@ interface Target {
 const findParticipant = (state: State, { orgId, id }: Target) =>
   findOrgState(state, orgId)?.conversationParticipants.get(id)
 
-const participantChange = defineChange('participant', {
+/** The record as the user sees it, and as the service is to have it. */
+export function withChange<Known extends Partial<ConversationParticipant>>(known: Known, change: ParticipantChange) {
+  return { ...known, archived: change.archived ?? known.archived === true, mute: { ...known.mute, ...change.mute } }
+}
+
+export const participantChange = defineChange('participant', {
   fetch: ({ orgId, id }: Target, userId) => ({
     operation: 'get-conversation-participant',
     params: { orgId, conversationId: id, userId },
   }),
   // Where the service gives no record, the known one must do, and the service decides about the change.
   read: (found: Partial<ConversationParticipant> | undefined, to, state) => found ?? findParticipant(state, to) ?? {},
-  merge: (newest: Partial<ConversationParticipant> | undefined, change: ParticipantChange) => ({
-    ...newest,
-    archived: change.archived ?? newest?.archived === true,
-    mute: { ...newest?.mute, ...change.mute },
-  }),
+  merge: (newest: Partial<ConversationParticipant> = {}, change: ParticipantChange) => withChange(newest, change),
   send: ({ orgId, id }, wanted, userId) => ({
     operation: 'upsert-conversation-participant',
     params: {
@@ -74,11 +76,10 @@ const participantChange = defineChange('participant', {
 
 function change({ state }: Inputs, id: Uuid, decide: (shown: Settings) => ParticipantChange): Outcome {
   const to = { orgId: state.selectedOrgId ?? '', id }
-  const stored = findParticipant(state, to)
-  return participantChange.change(state, to, (earlier) => {
-    const { archived = stored?.archived === true, mute } = earlier ?? {}
-    const decided = decide({ archived, mute: { ...stored?.mute, ...mute } })
-    return { ...earlier, ...decided, mute: { ...mute, ...decided.mute } }
+  const stored: Partial<ConversationParticipant> = findParticipant(state, to) ?? {}
+  return participantChange.change(state, to, (earlier = { mute: {} }) => {
+    const decided = decide(withChange(stored, earlier))
+    return { ...earlier, ...decided, mute: { ...earlier.mute, ...decided.mute } }
   })
 }
 
