@@ -33,6 +33,8 @@ interface Answer {
 const json = 'application/json'
 /** Unless the operation says otherwise. */
 const defaultTimeoutMs = 10_000
+/** A ship's or a company's proxy takes a whole file at once, and then nothing moves while it passes that on slowly. */
+const slowestBytesPerMs = 20
 const noAnswer: Answer = { status: 0, statusText: '', headers: {}, text: '' }
 
 /** Resolves to the reply's JSON, null for an empty one, or rejects with an ApiError. */
@@ -117,12 +119,13 @@ function describeRedirect({ url }: Response): Answer {
  * minutes, so the function that this gives is to be called for each piece that moves. Once a request has ended, giving it up
  * does nothing.
  */
-function watchMovement(timeout: number, giveUp: (silentMs: number) => void): () => void {
+function watchMovement(timeout: number, giveUp: (hasSlept: boolean) => void): (patience?: number) => void {
   let timer: ReturnType<typeof setTimeout> | undefined
-  function onMove(): void {
+  function onMove(patience = timeout): void {
     const movedAt = Date.now()
     clearTimeout(timer)
-    timer = setTimeout(() => giveUp(Date.now() - movedAt), timeout)
+    // After a far longer silence, the device has slept.
+    timer = setTimeout(() => giveUp(Date.now() - movedAt >= 2 * patience), patience)
   }
   onMove()
   return onMove
@@ -166,11 +169,12 @@ function upload(url: string, headers: Headers, form: FormData, timeout: number):
   for (const [name, value] of headers) request.setRequestHeader(name, value)
   return new Promise((resolve) => {
     let isStuck = false
-    request.upload.onprogress = watchMovement(timeout, (silentMs) => {
-      // After a far longer silence, the device has slept.
-      isStuck = silentMs < 2 * timeout
+    const onMove = watchMovement(timeout, (hasSlept) => {
+      isStuck = !hasSlept
       request.abort()
     })
+    request.upload.onprogress = ({ loaded, total }) =>
+      onMove(loaded < total ? timeout : Math.max(timeout, total / slowestBytesPerMs))
     request.onloadend = () => {
       const { status, statusText, responseText: text } = request
       const lines = request.getAllResponseHeaders().matchAll(/^(.+?): (.*)$/gm)

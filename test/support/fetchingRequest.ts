@@ -1,7 +1,7 @@
 // The browser's XMLHttpRequest, as far as the client uses it. Node.js has only `fetch`, which many tests replace.
 
 export class FetchingRequest {
-  readonly upload: { onprogress?: () => void } = {}
+  readonly upload: { onprogress?: (event: { loaded: number; total: number }) => void } = {}
   onloadend?: () => void
   status = 0
   statusText = ''
