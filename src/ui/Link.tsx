@@ -2,6 +2,8 @@
 import type { AnchorHTMLAttributes, MouseEvent } from 'react'
 
 interface Props extends Omit<AnchorHTMLAttributes<HTMLAnchorElement>, 'href' | 'onClick'> {
+  /** Another one tells a double tap that the control has turned into another: "Mute" into "Unmute". */
+  name?: string
   /** What it asked for is on its way, so it ignores taps. */
   isBusy?: boolean | undefined
   onTap: () => void

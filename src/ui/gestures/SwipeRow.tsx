@@ -85,6 +85,7 @@ function Actions({ actions }: Pick<Props, 'actions'>) {
       ref={describeByRow}
       type="button"
       className="swipe-action"
+      name={label}
       title={label}
       onClick={onTap}
     >
