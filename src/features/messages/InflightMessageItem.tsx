@@ -7,6 +7,7 @@ import type { InflightMessage } from '../../state/org/messages'
 import { Name } from '../../ui/Name'
 import { Markup } from '../../widgets/markup/Markup'
 import { Media } from '../../widgets/media/Media'
+import { useContent } from '../../widgets/media/useContent'
 import { SendFailure } from './Failure'
 import { MessageQuote } from './MessageQuote'
 import type { Place } from './storedMessages'
@@ -14,10 +15,12 @@ import type { Place } from './storedMessages'
 export function InflightMessageItem({ state, message, ...place }: Place & InflightMessage) {
   const { body, reply_to: quote } = message
   const name = findDisplayName(useSubscription('auth-org-user') ?? {})
-  const pictures = (message.multiImageUpload?.libraryImages ?? []).flatMap(({ dataUrl, remotePath, aspectRatio }) => {
-    const path = dataUrl ?? remotePath
-    return path ? [withAspectRatio({ type: 'image', path }, aspectRatio)] : []
-  })
+  const images = message.multiImageUpload?.libraryImages ?? []
+  useContent(['unsent-message', place.orgId, place.conversationId, message.client_id], images)
+  // A picture without a content is shown as an icon.
+  const pictures = images.map(({ dataUrl, remotePath, aspectRatio }) =>
+    withAspectRatio({ type: 'image', path: dataUrl ?? remotePath ?? '' }, aspectRatio),
+  )
   const refs = [...getMessageMediaRefs(message), ...pictures]
   const showsText = !!body?.trim() || refs.length === 0
   const media = <Media refs={refs} />

@@ -10,6 +10,7 @@ import { MediaThumbnail, thumbnailWidth } from './MediaThumbnail'
 import type { Sources } from './sources.events'
 import { UploadedImage } from './UploadedImage'
 import { AddButton, RemoveButton } from './UploaderButtons'
+import { useContent } from './useContent'
 
 interface ButtonProps {
   target: AttachmentTarget
@@ -31,6 +32,7 @@ export function AttachButton({ target, sources, label, isDisabled = false }: But
 /** `onlyUnfinished` is for an editor that shows the uploaded files in a preview of its own. */
 export function Palette({ target, onlyUnfinished }: { target: AttachmentTarget; onlyUnfinished?: boolean }) {
   const { refs: all, libraryImages } = useSubscription('uploads/attachments', target)
+  useContent(target, libraryImages)
   const refs = onlyUnfinished ? all.filter(findUploadId) : all
   if (refs.length + libraryImages.length === 0) return null
   return (

@@ -17,6 +17,8 @@ declare module '../../core/events' {
   interface Events {
     'multi-image-upload/append-library-images': [target: UploadTarget, images: LibraryImage[]]
     'multi-image-upload/remove-library-image': [target: UploadTarget, image: LibraryImage]
+    'multi-image-upload/read-image': [target: UploadTarget, fileUrl: string]
+    'multi-image-upload/rx-image': [target: UploadTarget, fileUrl: string, image: LibraryImage]
     /** Uploads one after another. A failure or a removal stops it. */
     'multi-image-upload/upload-images': [target: UploadTarget]
     'multi-image-upload/upload-ok': [target: UploadTarget, fileUrl: string, file: StoredFile]
@@ -64,6 +66,14 @@ onEvent('multi-image-upload/remove-library-image', (inputs, target, { fileUrl, r
   return [{ state }, goOn(target)]
 })
 
+onEvent('multi-image-upload/read-image', (_, target, fileUrl) => ({
+  readPicture: { fileUrl, ok: ['multi-image-upload/rx-image', target, fileUrl] },
+}))
+
+onEvent('multi-image-upload/rx-image', (inputs, target, fileUrl, image) => ({
+  state: updateImage(inputs, target, fileUrl, image),
+}))
+
 onEvent('multi-image-upload/upload-images', (inputs, target) => {
   const { libraryImages } = getAttachments(inputs.state, target)
   const userId = inputs.state.user.authUser?.id
@@ -97,7 +107,9 @@ onEvent('multi-image-upload/upload-fail', (inputs, target, fileUrl, failure) => 
   return [
     { state },
     settle(state, target, failure),
-    (isInfected || isTooLarge(failure)) && { dispatch: ['report-api-failure', failure] },
+    (isInfected || isTooLarge(failure) || failure.kind === 'lost-file') && {
+      dispatch: ['report-api-failure', failure],
+    },
     goOn(target),
   ]
 })
