@@ -28,6 +28,8 @@ const LibraryImageSchema = closedRecord({
   remotePath: v.optional(string),
   /** Width by height. Older versions of the app refuse it in a file, so the upload tells it again. */
   aspectRatio: unsaved(v.optional(v.number())),
+  /** It did not get through, although there was a connection. */
+  hasFailed: unsaved(v.optional(boolean)),
   state: idleOnRestore(v.optional(keywordOf(['local', 'uploading', 'fail', 'infected', 'ok'])), 'uploading', 'local'),
 })
 export type LibraryImage = Infer<typeof LibraryImageSchema>

@@ -4,7 +4,7 @@ import { useSubscription } from '../../core/useSubscription'
 import type { MediaRef } from '../../model/conversations/mediaRef'
 import { findUploadId } from '../../model/files/attachments'
 import type { LibraryImage, UploadTarget } from '../../state/org/uploads'
-import type { AttachmentTarget } from '../../state/uploadTargets'
+import { type AttachmentTarget, uploadsAtOnce } from '../../state/uploadTargets'
 import { Icon } from '../../ui/Icon'
 import { MediaThumbnail, thumbnailWidth } from './MediaThumbnail'
 import type { Sources } from './sources.events'
@@ -78,7 +78,7 @@ function LibraryThumbnail({ target, image }: { target: UploadTarget; image: Libr
         alt="Picture"
         fallback={<Icon name="image" />}
       />
-      {stateMarks[state]}
+      {stateMarks[state === 'local' && uploadsAtOnce(target) ? 'uploading' : state]}
       <RemoveButton label="Remove attachment" onTap={onRemove} />
     </span>
   )

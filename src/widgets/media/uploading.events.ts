@@ -155,7 +155,17 @@ onEvent('uploads/rx-upload', (inputs, target, uploadId, file) => {
 })
 
 /** The upload itself bridges short breaks. When it has failed all the same, it goes again after this pause. */
-const pauseMs = 10_000
+export const uploadPauseMs = 10_000
+
+/**
+ * Gives undefined when the upload has failed for good. Without a connection, every upload waits for one. With it, a file that
+ * fails twice in a row will not get through.
+ */
+export function findWait(state: State, { hasFailed }: { hasFailed?: boolean | undefined }, failure: ApiFailure) {
+  const failsAgain = isOutage(failure) && state.hearing.by !== 'nothing'
+  const mayWait = isOutage(failure) || isUnauthorized(failure)
+  return mayWait && !(failsAgain && hasFailed) ? { hasFailed: failsAgain } : undefined
+}
 
 /** Many a proxy breaks off what is too large for it, without a word. */
 export const noWayText = "The file didn't get through. It may be too large."
@@ -168,13 +178,11 @@ onEvent('uploads/rx-fail-upload', (inputs, target, uploadId, failure) => {
   if (fileUrl !== undefined && !isRefusal(failure) && failure.kind !== 'lost-file') {
     return { readPicture: { fileUrl, ok: ['uploads/keep-photo', target, uploadId] } }
   }
-  // Without a connection, every upload waits for one. With it, a file that fails twice in a row will not get through.
-  const hasFailed = isOutage(failure) && state.hearing.by !== 'nothing'
-  const mayWait = isOutage(failure) || isUnauthorized(failure)
-  if (mayWait && !(hasFailed && upload.hasFailed)) {
+  const waiting = findWait(state, upload, failure)
+  if (waiting) {
     return {
-      state: updateUpload(state, target, uploadId, { isRunning: false, hasFailed }),
-      dispatchLater: { event: ['uploads/start-next', target], delay: pauseMs },
+      state: updateUpload(state, target, uploadId, { isRunning: false, ...waiting }),
+      dispatchLater: { event: ['uploads/start-next', target], delay: uploadPauseMs },
     }
   }
   return [
