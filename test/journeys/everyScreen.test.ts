@@ -248,7 +248,7 @@ const walks = {
     stops: {
       'conversation-details-view': {
         way: [leaveBy(open('Skarvik evening crew')), back, tab('Details')],
-        shows: 'Owner',
+        shows: /Only those listed below can view this Tolk.*Owner/,
       },
       'directory/search-view': { way: [back, tab('Search'), fill(/^Find /, 'yusuf')], shows: 'Yusuf Demir' },
       'conversations/edit-picture-privacy-view': { way: [back, tab('Privacy')], shows: 'Private?' },
