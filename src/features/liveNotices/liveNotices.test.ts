@@ -77,17 +77,21 @@ test('opening a conversation hides its notice, and what arrives there raises non
 
 const getViews = () => getState().viewStack.map(({ view }) => view)
 
-test('a tap on the notice of a new poll opens the poll, and Back leads to the chat that was open', () => {
+test('the notice of a new poll opens the poll, and Back leads to the chat that was open; a message about it opens itself', () => {
   const story = startInChat([nth(1)])
   const pollId = anId(5)
   const bundle = { conversation: aConversation({ id: pollId, type: 'poll' }), conversation_participant: aParticipant() }
-  story.send('rx-stream-frame', ['conversation-created', { ...body, 'conversation-and-related': bundle }])
+  const related = { 'conversation-and-related': bundle }
   onEffect('api', () => {})
-  const { opensPoll } = read('notices/newest-line') ?? {}
-  story.send('notices/open-conversation', orgId, pollId, opensPoll)
-  expect([getViews().at(-1), read('conversations/selected-conversation-id')]).toEqual(['poll/results-view', pollId])
+  function openNoticeOf(frame: unknown) {
+    story.send('rx-stream-frame', frame)
+    story.send('notices/open-conversation', orgId, pollId, read('notices/newest-line')?.opensPoll)
+    return [getViews().at(-1), read('conversations/selected-conversation-id')]
+  }
+  expect(openNoticeOf(['conversation-created', { ...body, ...related }])).toEqual(['poll/results-view', pollId])
   story.send('pop-view')
   expect(isOpen(getState(), chatId)).toBe(true)
+  expect(openNoticeOf(aMessageFrame(nth(2), related))).toEqual(['conversation-show-messages-view', pollId])
 })
 
 const otherOrgId = anId(900)

@@ -41,6 +41,13 @@ test('an offer is sent once, can be made again after a failure, and is not doubl
   expect(getOffers()).toEqual([anOffer])
 })
 
+test('news of a swap that lack the shift leave its offers as they are', () => {
+  const { send, receive } = startSwap()
+  send('rx-conversations-in-org', orgId, receive([anOffer]))
+  send('rx-conversations-in-org', orgId, [{ conversation: aConversation({ type: 'shiftswap' }) }])
+  expect(getOffers()).toEqual([anOffer])
+})
+
 test('changed times are unsaved until they are offered', () => {
   const { send, take, receive } = startSwap()
   const [start, end] = [new Date(2099, 2, 7, 9), new Date(2099, 2, 7, 17)]
