@@ -147,6 +147,8 @@ test('a quick press counts on a toggle, after typing, from the keyboard, and els
     await click(button(page, 'Send'), 1000 + index * 150, index + 1)
     await expect(ann.message(text)).toBeVisible()
   }
+  await tap(button(page, 'Send'), 1600, 1)
+  await expect(ann.composer).toBeFocused()
 
   await tap(button(page, 'Add a picture'), 2000, 1)
   await tap(button(page, 'GIPHY'), 2150, 2)

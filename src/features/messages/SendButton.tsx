@@ -1,5 +1,6 @@
 // The button beside the text field, which sends the draft.
 import { useSubscription } from '../../core/useSubscription'
+import { classNames } from '../../ui/classNames'
 import { Icon } from '../../ui/Icon'
 import type { Place } from './storedMessages'
 
@@ -11,10 +12,12 @@ export function SendButton({ conversationId, onSend }: Place & { onSend: () => v
       type="button"
       // After an edit is sent, an unfinished draft returns to the composer. A double tap must not send that draft too.
       name={verb}
-      className="send"
+      className={classNames('send', !canSend && 'disabled')}
       aria-label={verb}
-      disabled={!canSend}
-      onClick={onSend}
+      // A tap leaves the focus in the text field, and a phone's keyboard open. `disabled` would take the focus away.
+      aria-disabled={!canSend}
+      onMouseDown={(event) => event.preventDefault()}
+      onClick={canSend ? onSend : undefined}
     >
       <span>{verb}</span>
       <Icon name="send" />
