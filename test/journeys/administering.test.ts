@@ -154,7 +154,8 @@ test('Ann brings a redacted colleague back, makes the account broadcast-only and
   await expect(page.getByText('pasword has been reset')).toBeVisible()
 
   await tap(page, 'Back')
-  await page.getByPlaceholder('Search for people').press('Enter')
+  await expect(page.getByText('Press Enter to search again.')).toBeVisible()
+  await page.keyboard.press('Enter')
   await follow(page, 'Former colleague')
   await expect(page.getByRole('checkbox', { name: 'Broadcast Only' })).toBeChecked()
   await expect(page.getByPlaceholder('Message to display')).toHaveValue('Ask the office')
