@@ -69,13 +69,19 @@ export function sendNext(state: State, now: Date, orgId: Uuid, conversationId: U
   return transmit({ state, now }, orgId, conversationId, next.message, { since: now, failures: 0 })
 }
 
+/** The service has the message, so the next one goes. */
+function settle({ state, now }: Inputs, orgId: Uuid, conversationId: Uuid, clientId: Uuid): Outcome {
+  const settled = updateOrgState(state, orgId, (org) => withoutInflight(org, conversationId, [clientId]))
+  return sendNext(settled, now, orgId, conversationId)
+}
+
 // The live stream may deliver the message before this reply does, and then an edit or a deletion of it. The reply must
 // not bring the old text back, so it is ignored when the message is no longer in flight, or known by its own id.
-onEvent('rx-send-message-confirmation', ({ state, now }, clientId, streamNumber, message) => {
+onEvent('rx-send-message-confirmation', (inputs, clientId, streamNumber, message) => {
+  const { state } = inputs
   const { org_id: orgId, conversation_id: conversationId } = message
   const sent = findInflight(findOrgState(state, orgId), conversationId, clientId)
-  const settled = updateOrgState(state, orgId, (org) => withoutInflight(org, conversationId, [clientId]))
-  const next = sendNext(settled, now, orgId, conversationId)
+  const next = settle(inputs, orgId, conversationId, clientId)
   if (!sent || hasLostStreamSince(state, streamNumber)) return next
   if (message.deleted)
     return [next, { dispatch: ['messages/remove-message-in-winlist', orgId, conversationId, message] }]
@@ -117,12 +123,9 @@ function fail(
 }
 
 onEvent('messages/rx-fail-send-message', (inputs, orgId, conversationId, clientId, attempt, failure) => {
-  const { state, now } = inputs
+  const { state } = inputs
   const sent = findInflight(findOrgState(state, orgId), conversationId, clientId)
-  if (!sent || sent.isInList) {
-    const settled = updateOrgState(state, orgId, (org) => withoutInflight(org, conversationId, [clientId]))
-    return sendNext(settled, now, orgId, conversationId)
-  }
+  if (!sent || sent.isInList) return settle(inputs, orgId, conversationId, clientId)
   if (!isEqual(sent.attempt, attempt)) return undefined
   const pause = attempt && findPauseMs(inputs, attempt, failure)
   if (!attempt || pause === undefined) {
@@ -144,6 +147,7 @@ onEvent('messages/send-again', (inputs, orgId, conversationId, clientId, attempt
   // The live stream has brought the message in the meantime.
   if (!sent?.attempt) return sendNext(state, now, orgId, conversationId)
   if (!isEqual(sent.attempt, attempt)) return undefined
+  if (sent.isInList) return settle(inputs, orgId, conversationId, clientId)
   // The device has slept. What was urgent then may be wrong now, so its author decides.
   if (!isWithin(patienceMs, attempt.since, now)) return fail(inputs, orgId, conversationId, sent, true)
   return transmit(inputs, orgId, conversationId, sent.message, attempt)

@@ -38,6 +38,7 @@ describe('sending', () => {
       stream: () => receive(),
       edit: () => receive({ body: 'edited' }),
       deletion: () => receive({ deleted: true }),
+      sleep: () => story.wait(60_000),
     }
     return { clientId, steps }
   }
@@ -67,17 +68,21 @@ describe('sending', () => {
     [['stream', 'edit', 'reply'], '1 edited'],
     [['stream', 'deletion', 'reply'], '1'],
     [['stream', 'failure'], '1 hello'],
+    [['stream', 'sleep', 'reply'], '1 hello'],
+    [['stream', 'sleep', 'deletion', 'reply'], '1'],
+    [['stream', 'sleep', 'failure'], '1 hello'],
   ] as const)('without client ids, ends with "%s" as "%s"', (order, shown) => {
     const { steps } = sendHello(startInChat([nth(1)]), false)
     for (const step of order) steps[step]()
     expect([getShownBodies(), getInflight()]).toEqual([shown, []])
   })
 
-  test('without client ids, takes no reply for news that is older than an edit', () => {
+  test.each([false, true])('without client ids, takes no reply for news that is older than an edit', (sleeps) => {
     const story = startStory()
     const { steps } = sendHello(story, false)
     steps.stream()
     steps.edit()
+    if (sleeps) steps.sleep()
     const page = openChat(story)
     steps.reply()
     page.answer([nth(1), nth(2, { body: 'edited', author_id: annId, client_id: null })])

@@ -22,9 +22,16 @@ export function withFailedMessage(
   isCutOff = false,
 ): OrgState {
   const all = org.conversationInflightMessages
-  const failed = { state: 'fail' as const, message, ...(isCutOff && { isCutOff }) }
   const known = all.get(conversationId) ?? []
   const sent = known.find((one) => one.message.client_id === message.client_id)
+  // Of two requests, the other one may still be answered.
+  const { heardOfSince } = sent ?? {}
+  const failed = {
+    state: 'fail' as const,
+    message,
+    ...(isCutOff && { isCutOff }),
+    ...(heardOfSince && { heardOfSince }),
+  }
   const next = sent ? known.map((one) => (one === sent ? failed : one)) : [...known, failed]
   const kept = { ...org, conversationInflightMessages: all.set(conversationId, next) }
   return withMessageFailure(kept, conversationId, message.client_id, message.body, now)
