@@ -242,9 +242,6 @@ export function editing(world: World): Part {
         save()
         await comeToRest()
       }
-      // The last change of a post may have been saved while its deletion was on its way.
-      for (const { conversation } of data.threads.values())
-        if (conversation.deleted_at) ledger.forget(conversation.name)
       // Nobody can change a deleted post any more, but the text is still in the editor.
       const { id, name } = getOrg().editConversationView.conversation
       if (id && data.threads.get(id)?.conversation.deleted_at) ledger.forget(name)

@@ -50,8 +50,10 @@ export class Ledger {
     this.#texts.delete(text ?? '')
   }
 
+  /** The text of a deleted post is not missing. Its last change may have been saved while the deletion was on its way. */
   findMissingTexts(): string[] {
-    const held = new Set(getTexts(this.#data))
+    const deleted = [...this.#data.threads.values()].filter(({ conversation }) => conversation.deleted_at)
+    const held = new Set([...getTexts(this.#data), ...deleted.map(({ conversation }) => conversation.name)])
     return [...this.#texts].filter((text) => !held.has(text))
   }
 
