@@ -23,7 +23,7 @@ declare module '../../core/events' {
 }
 
 type OfMessage = [orgId: Uuid, conversationId: Uuid, clientId: Uuid]
-/** Each failure begins another one, so that the requests and the timer of the one before count no more. */
+/** Each request and each failure changes it, so that nothing comes of an earlier request's failure or timer. */
 type Attempt = NonNullable<InflightMessage['attempt']>
 
 /** After a short break in the network, a message goes again by itself. By then, its author hears if it has failed. */
@@ -40,8 +40,9 @@ function transmit(
   orgId: Uuid,
   conversationId: Uuid,
   message: UnsentMessage,
-  attempt: Attempt,
+  before: Attempt,
 ): Outcome {
+  const attempt = { ...before, requests: before.requests + 1 }
   const which = [orgId, conversationId, message.client_id, attempt] as const
   const timeout = patienceMs - (Number(now) - Number(attempt.since))
   return {
@@ -66,7 +67,7 @@ export function sendNext(state: State, now: Date, orgId: Uuid, conversationId: U
   const all = getInflight(state, orgId, conversationId)
   const next = all.find((one) => one.state === 'inflight')
   if (!next || awaitsPictures(next) || all.some(({ attempt }) => attempt)) return { state }
-  return transmit({ state, now }, orgId, conversationId, next.message, { since: now, failures: 0 })
+  return transmit({ state, now }, orgId, conversationId, next.message, { since: now, requests: 0, failures: 0 })
 }
 
 /** The service has the message, so the next one goes. */
@@ -132,7 +133,7 @@ onEvent('messages/rx-fail-send-message', (inputs, orgId, conversationId, clientI
     const isCutOff = isOutage(failure) || isUnauthorized(failure)
     return fail(inputs, orgId, conversationId, sent, isCutOff)
   }
-  const next = { since: attempt.since, failures: attempt.failures + 1 }
+  const next = { ...attempt, failures: attempt.failures + 1 }
   return {
     state: updateOrgState(state, orgId, (org) =>
       changeInflight(org, conversationId, clientId, (one) => ({ ...one, attempt: next })),
