@@ -2,7 +2,7 @@
 import type { State } from '../core/store'
 import type { Uuid } from '../model/schema'
 import { findOrgState } from './org/orgState'
-import { findTopView, withSnapshot } from './viewStack'
+import { findTopView, isTopView, withSnapshot } from './viewStack'
 
 export const chatView = 'conversation-show-messages-view'
 export const commentsView = 'newsfeed/show-comments-view'
@@ -20,6 +20,12 @@ export function findOpenConversation(state: State): { orgId: Uuid; conversationI
 
 export function isOpen(state: State, conversationId: Uuid): boolean {
   return findOpenConversation(state)?.conversationId === conversationId
+}
+
+/** Whether the page of a poll with its votes is on the screen. */
+export function showsPoll(state: State, conversationId: Uuid): boolean {
+  const selectedId = findOrgState(state, state.selectedOrgId)?.conversationsView.selectedConversationId
+  return isTopView(state, 'poll/results-view') && conversationId === selectedId
 }
 
 /** The page on top may show the selected conversation, so it is selected again on the way back there. */

@@ -7,7 +7,7 @@ import type { StreamMessage } from '../../model/streamMessage'
 import { findRecord } from '../../state/cache'
 import { losesInput } from '../../state/editorViews'
 import type { Notice } from '../../state/notices'
-import { isOpen } from '../../state/openConversation'
+import { isOpen, showsPoll } from '../../state/openConversation'
 import { findOrgState } from '../../state/org/orgState'
 import { applyModalRules, isDueModalOpen, isTopView } from '../../state/viewStack'
 import { askToLeave } from '../../widgets/navigation/editorPages.events'
@@ -30,7 +30,8 @@ onEvent('notify', ({ state, newId }, message) => {
   const line = describeNotice(message)
   // Nothing can be opened in an org whose record could not be read.
   if (!line || line.authorId === state.user.authUser?.id || !state.orgs[line.orgId]) return undefined
-  if (line.conversationId !== undefined && isOpen(state, line.conversationId)) return undefined
+  const { conversationId: aboutId, opensPoll } = line
+  if (aboutId !== undefined && (isOpen(state, aboutId) || (opensPoll && showsPoll(state, aboutId)))) return undefined
   const id = `notify_${newId()}`
   return {
     state: { ...state, notifications: [...(state.notifications ?? []), { id, message }] },

@@ -89,8 +89,13 @@ test('the notice of a new poll opens the poll, and Back leads to the chat that w
     return [getViews().at(-1), read('conversations/selected-conversation-id')]
   }
   expect(openNoticeOf(['conversation-created', { ...body, ...related }])).toEqual(['poll/results-view', pollId])
+  // What the page shows already is no news.
+  story.send('rx-stream-frame', ['vote', { ...body, ...related }])
+  expect(findShown()).toBeUndefined()
   story.send('pop-view')
   expect(isOpen(getState(), chatId)).toBe(true)
+  // Whoever types there is still to be seen.
+  expect([...getState().user.conversationActivitySubscriptions]).toMatchObject([{ conversation_id: chatId }])
   expect(openNoticeOf(aMessageFrame(nth(2), related))).toEqual(['conversation-show-messages-view', pollId])
 })
 

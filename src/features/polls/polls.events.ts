@@ -7,9 +7,9 @@ import type { ApiFailure } from '../../model/api/failure'
 import type { PollConversationVote } from '../../model/conversations/poll'
 import type { Uuid } from '../../model/schema'
 import { askNow, findRecord, withCached } from '../../state/cache'
-import { isOpen, withSelectionKept } from '../../state/openConversation'
+import { isConversationView, isOpen, showsPoll, withSelectionKept } from '../../state/openConversation'
 import { findOrgState, updateOrgState, updateSelectedOrgState } from '../../state/org/orgState'
-import { isInStack, isTopView, pushView } from '../../state/viewStack'
+import { isInStack, pushView } from '../../state/viewStack'
 import { isPastDeadline } from './pollFigures'
 
 declare module '../../core/events' {
@@ -25,9 +25,7 @@ declare module '../../core/events' {
 }
 
 onOpening('poll/push-results-view', ({ state }, orgId, conversationId) => {
-  const shownId = findOrgState(state, orgId)?.conversationsView.selectedConversationId
-  const isShown = isTopView(state, 'poll/results-view') && conversationId === shownId
-  if (orgId !== state.selectedOrgId || isShown) return undefined
+  if (orgId !== state.selectedOrgId || showsPoll(state, conversationId)) return undefined
   // A notice opens a poll over another conversation.
   const selected = updateOrgState(withSelectionKept(state, orgId), orgId, (org) =>
     withBranch(org, 'conversationsView', { selectedConversationId: conversationId }),
@@ -35,15 +33,20 @@ onOpening('poll/push-results-view', ({ state }, orgId, conversationId) => {
   // Back from the discussion stops at the marker. So results that were opened from the discussion get none.
   const marker = isOpen(state, conversationId) ? undefined : 'conversation-list'
   const opened = pushView(selected, { view: 'poll/results-view', marker })
-  return {
-    // The author's profile leads on to other conversations, and the poll must be selected again on the way back.
-    state: withSelectionKept(opened, orgId),
-    dispatchAll: [
-      ['conversations/subscribe-to-activity', orgId, conversationId],
-      ['poll/count-participants', orgId],
-      ['poll/fetch', orgId, conversationId],
-    ],
-  }
+  return [
+    {
+      // The author's profile leads on to other conversations, and the poll must be selected again on the way back.
+      state: withSelectionKept(opened, orgId),
+      dispatchAll: [
+        ['poll/count-participants', orgId],
+        ['poll/fetch', orgId, conversationId],
+      ],
+    },
+    // Only one conversation at a time tells who is typing, and the chat under this page must still do so on the way back.
+    !state.viewStack.some(({ view }) => isConversationView(view)) && {
+      dispatch: ['conversations/subscribe-to-activity', orgId, conversationId],
+    },
+  ]
 })
 
 // Also after a restart: the counts are not saved, so a poll's page that comes back has to ask again.
