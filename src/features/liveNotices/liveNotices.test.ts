@@ -89,9 +89,13 @@ test('the notice of a new poll opens the poll, and Back leads to the chat that w
     return [getViews().at(-1), read('conversations/selected-conversation-id')]
   }
   expect(openNoticeOf(['conversation-created', { ...body, ...related }])).toEqual(['poll/results-view', pollId])
-  // What the page shows already is no news.
-  story.send('rx-stream-frame', ['vote', { ...body, ...related }])
-  expect(findShown()).toBeUndefined()
+  const vote = ['vote', { ...body, ...related }]
+  story.send('rx-stream-frame', vote)
+  expect(findShown(), 'news of what the page shows').toBeUndefined()
+  story.send('pop-view')
+  story.send('rx-stream-frame', vote)
+  story.send('poll/push-results-view', orgId, pollId)
+  expect(findShown(), 'news of what has been opened').toBeUndefined()
   story.send('pop-view')
   expect(isOpen(getState(), chatId)).toBe(true)
   // Whoever types there is still to be seen.
