@@ -17,8 +17,8 @@ declare module '../../core/events' {
   interface Events {
     notify: [message: StreamMessage]
     'timeout-notification': [id: string]
-    /** The conversation or the poll was opened, so what a notice says of it is no news any more. */
-    'notices/drop-for': [conversationId: Uuid, opensPoll?: boolean]
+    /** The conversation was opened, so what a notice says of it is no news any more. */
+    'notices/drop-for': [conversationId: Uuid]
     'notices/open-conversation': [orgId: Uuid, conversationId: Uuid, opensPoll?: boolean | undefined]
     'notices/go-to-conversation': [orgId: Uuid, conversationId: Uuid, opensPoll?: boolean | undefined]
   }
@@ -43,12 +43,9 @@ onEvent('timeout-notification', ({ state }, id) => ({
   state: { ...state, notifications: state.notifications?.filter((notice) => notice.id !== id) ?? null },
 }))
 
-onEvent('notices/drop-for', ({ state }, conversationId, opensPoll) => {
-  function isNews({ message }: Notice): boolean {
-    const line = describeNotice(message)
-    return line?.conversationId !== conversationId || (opensPoll === true && !line.opensPoll)
-  }
-  return { state: { ...state, notifications: state.notifications?.filter(isNews) ?? null } }
+onEvent('notices/drop-for', ({ state }, conversationId) => {
+  const isElsewhere = ({ message }: Notice) => describeNotice(message)?.conversationId !== conversationId
+  return { state: { ...state, notifications: state.notifications?.filter(isElsewhere) ?? null } }
 })
 
 /**

@@ -40,7 +40,7 @@ onOpening('poll/push-results-view', ({ state }, orgId, conversationId) => {
       dispatchAll: [
         ['poll/count-participants', orgId],
         ['poll/fetch', orgId, conversationId],
-        ['notices/drop-for', conversationId, true],
+        ['notices/drop-for', conversationId],
       ],
     },
     // Only one conversation at a time tells who is typing, and the chat under this page must still do so on the way back.
