@@ -39,6 +39,11 @@ describe('sending', () => {
       edit: () => receive({ body: 'edited' }),
       deletion: () => receive({ deleted: true }),
       sleep: () => story.wait(60_000),
+      /** Its own reply never comes. */
+      retry: () => {
+        story.send('messages/send-message', ...chat, clientId)
+        story.take('send-message')
+      },
     }
     return { clientId, steps }
   }
@@ -77,17 +82,18 @@ describe('sending', () => {
     expect([getShownBodies(), getInflight()]).toEqual([shown, []])
   })
 
-  test.each([false, true])('without client ids, takes no reply for news that is older than an edit', (sleeps) => {
-    const story = startStory()
-    const { steps } = sendHello(story, false)
-    steps.stream()
-    steps.edit()
-    if (sleeps) steps.sleep()
-    const page = openChat(story)
-    steps.reply()
-    page.answer([nth(1), nth(2, { body: 'edited', author_id: annId, client_id: null })])
-    expect([getShownBodies(), getInflight()]).toEqual(['1 edited', []])
-  })
+  test.each([[['stream', 'edit']], [['stream', 'edit', 'sleep']], [['stream', 'edit', 'sleep', 'retry']]] as const)(
+    'without client ids, takes no reply for news that is older than an edit: after %j',
+    (order) => {
+      const story = startStory()
+      const { steps } = sendHello(story, false)
+      for (const step of order) steps[step]()
+      const page = openChat(story)
+      steps.reply()
+      page.answer([nth(1), nth(2, { body: 'edited', author_id: annId, client_id: null })])
+      expect([getShownBodies(), getInflight()]).toEqual(['1 edited', []])
+    },
+  )
 
   test('a retry sends the same message once, and leaves the draft alone', () => {
     const story = startInChat([])
