@@ -2,7 +2,7 @@
 import type { AnchorHTMLAttributes, MouseEvent } from 'react'
 
 interface Props extends Omit<AnchorHTMLAttributes<HTMLAnchorElement>, 'href' | 'onClick'> {
-  /** Another one tells a double tap that the control has turned into another: "Mute" into "Unmute". */
+  /** Changes when the control turns into another, as "Mute" into "Unmute". A double tap then presses only the first. */
   name?: string
   /** What it asked for is on its way, so it ignores taps. */
   isBusy?: boolean | undefined

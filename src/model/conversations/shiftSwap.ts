@@ -7,7 +7,7 @@ import { type Infer, instant, keyword, keywordOf, record, string, taggedPair, uu
 import { toLabel } from '../text/display'
 
 const ShiftSwapStateSchema = v.nullable(v.picklist(['active', 'complete', 'cancelled']))
-export type ShiftSwapState = Infer<typeof ShiftSwapStateSchema>
+type ShiftSwapState = Infer<typeof ShiftSwapStateSchema>
 
 export const ShiftSwapActionSchema = keywordOf(['offer', 'withdraw', 'accept', 'approve', 'cancel'])
 export type ShiftSwapAction = Infer<typeof ShiftSwapActionSchema>
