@@ -106,13 +106,13 @@ export function startFetch<Item>(
   fetchNumber: number,
   home: Edge,
 ): WindowList<Item> | undefined {
-  const { point, from, section, forgetsPlace, supersede } = options
+  const { point, section, forgetsPlace, supersede } = options
   const isFirstPage = point === 'init' || point === 'replace'
   if (list.inFlight && !supersede) return undefined
   // New records turn up at the home edge, so it is worth asking there even when the list has reached it.
   if (!isFirstPage && point !== home && reaches(list, point) && !list.outdated) return undefined
 
-  const goesElsewhere = isFirstPage && (point === 'replace' || forgetsPlace || from || section !== undefined)
+  const goesElsewhere = isFirstPage && (point === 'replace' || forgetsPlace || section !== undefined)
   const idle = withoutFetch(list)
   const placed = goesElsewhere ? { ...idle, reading: null } : idle
   const query = getQuery(placed, options, home)

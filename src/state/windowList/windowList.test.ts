@@ -197,6 +197,14 @@ test('after a lost stream the rows in view stay until pages have confirmed them,
   expect([print(done), findNeededFetch(done, [])]).toEqual(['c3 d4 f6 g7* i9* j10', undefined])
 })
 
+test('and also when the first page does not reach back to them', () => {
+  const reading = { start: 3, end: 5, firstId: 'c', offset: 0 }
+  const backTo = { id: 'b', sortKey: 2 }
+  const opened = begin(withLostStream(chat('b2 c3 d4 e5'), 1), { point: 'init', forgetsPlace: true, backTo })
+  const owing = answer({ ...opened, reading }, 'y8 z9')
+  expect(print(answer(begin(owing, findNeededFetch(owing, []) ?? { point: 'end' }), 'c3* d4*'))).toBe('b2 c3* d4* e5')
+})
+
 test('after a lost stream the very first row stays, though the page that continues from it lacks it', () => {
   const reading = { start: 3, end: 4, firstId: 'c', offset: 0 }
   const first = begin(withLostStream({ ...chat('a1 b2 c3 d4', true), reading }, 1), { point: 'init' })
