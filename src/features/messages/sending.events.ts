@@ -40,12 +40,7 @@ const letOthersPassLater = (...which: [orgId: Uuid, conversationId: Uuid, client
 /** Puts messages on their way, each from its place among the others, and lets their pictures go ahead of them. */
 function start(state: State, now: Date, orgId: Uuid, conversationId: Uuid, clientIds: Uuid[]): Outcome {
   const isMeant = ({ message }: InflightMessage) => clientIds.includes(message.client_id)
-  // An earlier request may still be answered, so what has been heard of since then counts on.
-  const begin = ({ message, heardOfSince }: InflightMessage) => ({
-    state: 'inflight' as const,
-    message: completeMessage(message),
-    heardOfSince,
-  })
+  const begin = ({ message }: InflightMessage) => ({ state: 'inflight' as const, message: completeMessage(message) })
   const started = updateOrgState(state, orgId, (org) => ({
     ...updateInflight(org, conversationId, (all) => all.map((one) => (isMeant(one) ? begin(one) : one))),
     ...withoutFailures(org, ({ notification_timeuuid: id }) => clientIds.includes(id)),

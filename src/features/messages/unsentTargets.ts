@@ -22,7 +22,7 @@ defineAttachmentTarget('unsent-message', {
   write: (org, [, , conversationId, clientId], pictures) =>
     changeInflight(org, conversationId, clientId, (one) => ({ ...one, message: withPictures(one.message, pictures) })),
   onPicturesSettled: (_, [, ...which], failure) =>
-    failure ? ['messages/rx-fail-send-message', ...which, undefined, failure] : ['messages/send-message', ...which],
+    failure ? ['messages/rx-fail-send-message', ...which, failure] : ['messages/send-message', ...which],
 })
 
 defineAttachmentTarget('unsent-edit', {

@@ -24,8 +24,7 @@ export function withFailedMessage(
   const all = org.conversationInflightMessages
   const known = all.get(conversationId) ?? []
   const sent = known.find((one) => one.message.client_id === message.client_id)
-  const { heardOfSince } = sent ?? {}
-  const failed = { state: 'fail' as const, message, heardOfSince, ...(isCutOff && { isCutOff }) }
+  const failed = { state: 'fail' as const, message, ...(isCutOff && { isCutOff }) }
   const next = sent ? known.map((one) => (one === sent ? failed : one)) : [...known, failed]
   const kept = { ...org, conversationInflightMessages: all.set(conversationId, next) }
   return withMessageFailure(kept, conversationId, message.client_id, message.body, now)

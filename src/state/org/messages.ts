@@ -61,8 +61,8 @@ export type UnsentMessage = Infer<typeof UnsentMessageSchema>
 const InflightMessageSchema = closedRecord({
   state: keywordOf(['inflight', 'fail']),
   message: UnsentMessageSchema,
-  /** Since when the service is asked to take it, how often, and how often in vain. Missing while it waits for its turn. */
-  attempt: unsaved(v.optional(closedRecord({ since: instant, requests: integer, failures: integer }))),
+  /** Since when the service is asked to take it, and how often in vain. Missing while it waits for its turn. */
+  attempt: unsaved(v.optional(closedRecord({ since: instant, failures: integer }))),
   /** It failed because the service could not be reached, or no longer knew the user, and not for a reason of its own. */
   isCutOff: savedApart(v.optional(boolean)),
   /** A copy in the list stands for it while the reply is awaited. */
