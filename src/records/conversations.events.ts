@@ -5,7 +5,16 @@ import type { State } from '../core/store'
 import { isPresent, keepIfEqual } from '../core/values'
 import type { Conversation, ConversationWithRelated } from '../model/conversations/conversation'
 import type { Uuid } from '../model/schema'
-import { type AskedAt, askNow, asStale, freshForMs, isOvertaken, withCached, withRecords } from '../state/cache'
+import {
+  type AskedAt,
+  askNow,
+  asStale,
+  freshForMs,
+  isOvertaken,
+  withCached,
+  withRecords,
+  withStampsOf,
+} from '../state/cache'
 import type { KnownConversation } from '../state/org/conversations'
 import { findOrgState, findSelectedOrgState, type OrgState, updateOrgState } from '../state/org/orgState'
 import { hasLostStreamSince } from '../state/windowList/addresses'
@@ -110,7 +119,7 @@ onEvent('rx-conversations-in-org', ({ state, now }, orgId, bundles) => {
   return {
     ...received,
     state: updateOrgState(received.state, orgId, ({ conversations: all }) => ({
-      conversations: asStale(all, ids, before),
+      conversations: withStampsOf(all, ids, before),
     })),
   }
 })

@@ -292,7 +292,7 @@ test('late frames undo neither what their author has changed since, nor a mute, 
   expect(read('conversations/conversation-participant', chatId)?.mute).toEqual({ all: true })
 })
 
-test('a late reply undoes neither a mute nor what the live stream has said, and does not count after a lost stream', () => {
+test('a late reply undoes neither a save, a mute nor live news, and does not count after a lost stream', () => {
   const story = startStory()
   const wanted: unknown[] = []
   onEffect('fetchStale', ({ conversations = [] }) => wanted.push(...conversations))
@@ -312,15 +312,20 @@ test('a late reply undoes neither a mute nor what the live stream has said, and 
   overtaken.answer(named('Overtaken'))
   expect(getName()).toBe('Live')
 
+  const unsaved = ask()
+  for (const saved of named('Saved')) story.send('conversations/rx-saved', saved)
+  unsaved.answer(named('Live'))
+  expect(getName()).toBe('Saved')
+
   const unmuted = ask()
   story.send('rx-conversation-participant', orgId, chatId, aParticipant({ mute: { all: true } }))
-  unmuted.answer(named('Live'))
+  unmuted.answer(named('Saved'))
   expect(read('conversations/conversation-participant', chatId)?.mute).toEqual({ all: true })
 
   const lost = ask()
   story.send('subscribed-to-user-chan')
   lost.answer(named('Before the loss'))
-  expect([getName(), wanted.at(-1)]).toEqual(['Live', chatId])
+  expect([getName(), wanted.at(-1)]).toEqual(['Saved', chatId])
   ask().answer(named('After the loss'))
   expect(getName()).toBe('After the loss')
 })

@@ -6,8 +6,11 @@ const schemePattern = /^[a-z]{3,9}:/i
 
 /** Scheme, user, host, port and path; only the host is required. */
 const addressPattern = /^([a-z]{3,9}:(\/\/)?)?([-;:&=+$,\w]+@)?([a-z\d-]+\.)+[a-z\d]{2,}(:\d+)?(\.|[/?#].*)?$/i
-/** What only looks like an address: "so..what", "a.m.", and times, prices and dates such as "10.30" and "8.15-9.45am". */
-const prosePattern = /\.\.|\.[a-z\d]\.?$|^\d+(\.\d+){1,2}\.?$|^[\d.-]+\d[a-z]+\.?$/i
+/**
+ * What only looks like an address: "so..what", "a.m.", and times, prices and dates such as "9.30/10.15" and "9.30am-5.30pm".
+ * The last part of a host begins with a digit only where all four are numbers.
+ */
+const prosePattern = /\.\.|\.[a-z\d]\.?$|^(?!(\d+\.){3})[a-z\d.-]+\.\d+[a-z]*\.?([/?#].*)?$/i
 const emailLikePattern = /^[-;:&=+$,\w]+@[a-z\d-]+\.[a-z\d.-]+$/i
 
 const local = "[a-z0-9!#$%&'*+/=?^_`{|}~-]"
