@@ -14,7 +14,7 @@ export interface Fetched<T> {
   record: T
   /** Missing after a restore or a search, and then the record counts as stale. */
   fetchedAt?: Date | undefined
-  /** It may have changed since. Until the service has answered again, it is still the newest copy. */
+  /** It may have changed since, so it is fetched again. The answer to an earlier question must not replace it. */
   isDoubted?: boolean | undefined
 }
 

@@ -17,12 +17,14 @@ test('a page that replaces a tab remembers the tab, without the tabs before it',
 })
 
 test('a page gets its snapshots back when it is on top again, and the rest of the state stays', () => {
-  const noted = withSnapshot(withSnapshot(atList, { login: { email: 'ann' } }), { login: { status: 'ok' } })
+  const ofLeftOrg = { [crypto.randomUUID()]: {} }
+  const known = withSnapshot(atList, { login: { email: 'ann' }, orgStates: ofLeftOrg })
+  const noted = withSnapshot(known, { login: { status: 'ok' } })
   const covered = pushView(noted, { view: 'orgs-view' })
   const back = popView({ ...covered, login: { email: 'ben', status: 'fail', responseStatus: 'invalid-token' } }, 3)
   expect(getViews(back)).toEqual(['conversations-view'])
   expect(back.login).toEqual({ email: 'ann', status: 'ok', responseStatus: 'invalid-token' })
-  expect(back.user).toBe(atList.user)
+  expect([back.user, back.orgStates]).toEqual([atList.user, {}])
   expect(popView(back).login).toBe(back.login)
 })
 

@@ -186,9 +186,11 @@ export function withSnapshot(state: State, snapshot: Snapshot): State {
   return withViewEntry(state, state.viewStack.length - 1, { state: mergeDeeply(top.state, snapshot) as Snapshot })
 }
 
-/** Puts the part of the state back that the top screen has kept. */
+/** Puts the part of the state back that the top screen has kept, but for an org that the user has left since. */
 function restoreView(state: State): State {
-  return mergeDeeply(state, findTopView(state)?.state ?? {}) as State
+  const kept = findTopView(state)?.state ?? {}
+  const orgStates = Object.entries(kept.orgStates ?? {}).filter(([id]) => state.orgStates[id])
+  return mergeDeeply(state, { ...kept, orgStates: Object.fromEntries(orgStates) }) as State
 }
 
 /** The root always stays. */

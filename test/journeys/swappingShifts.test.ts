@@ -138,8 +138,8 @@ test('a swap whose reply was lost is asked for once, with the times of the secon
   await press(ben, 'Create')
   await expect(button(ben, 'See offers')).toBeVisible()
   await ben.goBack()
-  await expect(swapRow(ben, '06 Mar')).toHaveCount(1)
-  await expect(swapRow(ben, '05 Mar')).toHaveCount(0)
+  await expect(swapRow(ben, '06 Mar 2099')).toHaveCount(1)
+  await expect(swapRow(ben, '05 Mar 2099')).toHaveCount(0)
 })
 
 test('after a restart of his phone, Ben is not told that he has no role while it is still loading', async ({

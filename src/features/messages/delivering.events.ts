@@ -16,7 +16,8 @@ declare module '../../core/events' {
   interface Events {
     'rx-send-message-confirmation': [clientId: Uuid, streamNumber: number, message: ConversationMessage]
     'messages/rx-fail-send-message': [orgId: Uuid, conversationId: Uuid, clientId: Uuid, failure: ApiFailure]
-    'messages/send-again': [orgId: Uuid, conversationId: Uuid, clientId: Uuid]
+    /** For the attempt that began at that time. A sign-in may have ended since, and the user may have tried again. */
+    'messages/send-again': [orgId: Uuid, conversationId: Uuid, clientId: Uuid, since: Date]
   }
 }
 
@@ -32,7 +33,6 @@ function transmit(
   message: UnsentMessage,
   attempt: Attempt,
 ): Outcome {
-  const which = [orgId, conversationId, message.client_id] as const
   const timeout = patienceMs - (Number(now) - Number(attempt.since))
   return {
     state: updateOrgState(state, orgId, (org) =>
@@ -42,7 +42,7 @@ function transmit(
       operation: 'send-message',
       params: { orgId, conversationId, message, timeout },
       ok: ['rx-send-message-confirmation', message.client_id, state.windowList.streamNumber],
-      fail: ['messages/rx-fail-send-message', ...which],
+      fail: ['messages/rx-fail-send-message', orgId, conversationId, message.client_id],
     },
   }
 }
@@ -115,6 +115,7 @@ onEvent('messages/rx-fail-send-message', (inputs, orgId, conversationId, clientI
   const { state } = inputs
   const sent = findInflight(findOrgState(state, orgId), conversationId, clientId)
   if (!sent || sent.isInList) return settle(inputs, orgId, conversationId, clientId)
+  // Without an attempt, its pictures have failed.
   const { attempt } = sent
   const pause = attempt && findPauseMs(inputs, attempt, failure)
   if (!attempt || pause === undefined) {
@@ -126,17 +127,18 @@ onEvent('messages/rx-fail-send-message', (inputs, orgId, conversationId, clientI
     state: updateOrgState(state, orgId, (org) =>
       changeInflight(org, conversationId, clientId, (one) => ({ ...one, attempt: next })),
     ),
-    dispatchLater: { event: ['messages/send-again', orgId, conversationId, clientId], delay: pause },
+    dispatchLater: { event: ['messages/send-again', orgId, conversationId, clientId, attempt.since], delay: pause },
   }
 })
 
-onEvent('messages/send-again', (inputs, orgId, conversationId, clientId) => {
+onEvent('messages/send-again', (inputs, orgId, conversationId, clientId, since) => {
   const { state, now } = inputs
   const sent = findInflight(findOrgState(state, orgId), conversationId, clientId)
   // The live stream has brought the message in the meantime.
   if (!sent?.attempt) return sendNext(state, now, orgId, conversationId)
+  if (Number(sent.attempt.since) !== Number(since)) return undefined
   if (sent.isInList) return settle(inputs, orgId, conversationId, clientId)
   // The device has slept. What was urgent then may be wrong now, so its author decides.
-  if (!isWithin(patienceMs, sent.attempt.since, now)) return fail(inputs, orgId, conversationId, sent, true)
+  if (!isWithin(patienceMs, since, now)) return fail(inputs, orgId, conversationId, sent, true)
   return transmit(inputs, orgId, conversationId, sent.message, sent.attempt)
 })

@@ -81,7 +81,7 @@ export function splitSigns(text: string): [before: string, word: string, after: 
 
 /** Where a word leads that is an address as a whole. A full stop after it belongs to the sentence. */
 export function findHref(word: string): string | undefined {
-  if (!addressPattern.test(word) || prosePattern.test(word)) return undefined
+  if (!addressPattern.test(word) || (!hasScheme(word) && prosePattern.test(word))) return undefined
   const href = toHref(word.replace(/\.$/, ''))
   return isSafeHref(href) ? href : undefined
 }

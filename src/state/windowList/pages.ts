@@ -75,6 +75,13 @@ function isInside(page: Extent, { sortKey }: Entry): boolean {
   return edges.every((edge) => reaches(page, edge) || (page.span && isBeyond(page, edge, page.span[edge], sortKey)))
 }
 
+/** Whether the next pages soon reach the rows in view. Others could be any number of pages away. */
+function isNearReader(list: WindowList, { from }: WindowListQuery, merged: Stretch, home: Edge): boolean {
+  if (list.reading && !findOutside(merged, list.reading[home])) return true
+  const loaded = getRecords({ entries: list.showing, deleted: list.deleted }).map(({ sortKey }) => sortKey)
+  return from !== undefined && isWithin(list, findSpan(list, loaded), from[0])
+}
+
 export function mergePage<Item>(
   list: WindowList<Item>,
   query: WindowListQuery,
@@ -97,10 +104,9 @@ export function mergePage<Item>(
   const widened = { ...list, checked, atStart, atEnd, deleted: [...deleted.values()], outdated: false }
   const merged = unite(widened, kept, page.entries, query.from ? extent.toward : home)
 
-  // Unchecked rows stay while the reader sees some, and the next pages check them. A first page that does not even
-  // reach the reader could be any number of pages away, so it takes the place of the old rows at once.
-  const isNearReader = query.from || (list.reading && !findOutside(merged, list.reading[home]))
-  if (isNearReader && findUncheckedSide(merged)) return merged
+  // Unchecked rows stay while the reader sees some, and the next pages check them. A page that is far from the reader takes
+  // the place of the old rows at once, or they would stand next to each other as if nothing were missing.
+  if (findUncheckedSide(merged) && isNearReader(list, query, merged, home)) return merged
   const isKept = ({ isLocal, sortKey }: Entry) => isLocal || !findOutside(merged, sortKey)
   const [unchecked, ...others] = merged.showing.filter((entry) => !isKept(entry))
   // The list's very first row would only blink: a page that continues from it lacks it, and the next one brings it back.

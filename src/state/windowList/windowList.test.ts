@@ -197,12 +197,13 @@ test('after a lost stream the rows in view stay until pages have confirmed them,
   expect([print(done), findNeededFetch(done, [])]).toEqual(['c3 d4 f6 g7* i9* j10', undefined])
 })
 
-test('and also when the first page does not reach back to them', () => {
-  const reading = { start: 3, end: 5, firstId: 'c', offset: 0 }
-  const backTo = { id: 'b', sortKey: 2 }
+test.each([
+  ['stay, also when the first page does not reach back to them', { id: 'b', sortKey: 2 }, 'c3* d4*', 'b2 c3* d4* e5'],
+  ['give way to a page that is far from them', { id: 'm', sortKey: 13 }, 'n14 o15', 'n14 o15'],
+])('after a lost stream the rows in view %s', (_, backTo, page, expected) => {
   const opened = begin(withLostStream(chat('b2 c3 d4 e5'), 1), { point: 'init', forgetsPlace: true, backTo })
-  const owing = answer({ ...opened, reading }, 'y8 z9')
-  expect(print(answer(begin(owing, findNeededFetch(owing, []) ?? { point: 'end' }), 'c3* d4*'))).toBe('b2 c3* d4* e5')
+  const owing = answer({ ...opened, reading: { start: 3, end: 5, firstId: 'c', offset: 0 } }, 'y25 z26')
+  expect(print(answer(begin(owing, findNeededFetch(owing, []) ?? { point: 'end' }), page))).toBe(expected)
 })
 
 test('after a lost stream the very first row stays, though the page that continues from it lacks it', () => {

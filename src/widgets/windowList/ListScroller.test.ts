@@ -51,9 +51,9 @@ test('a row that the list has opened at is back in its place once the rows below
   const rows = [...container.querySelectorAll('li')].slice(12)
   for (const row of rows) row.remove()
   scroller.adjust(commitRows(12))
-  expect([container.scrollTop, scroller.missingBelow]).toEqual([799, 201])
+  expect([container.scrollTop, scroller.lacksRowsBelow]).toEqual([799, true])
 
   container.querySelector('ul')?.append(...rows)
   scroller.adjust(commitRows(20))
-  expect([container.scrollTop, scroller.missingBelow]).toEqual([1000, 0])
+  expect([container.scrollTop, scroller.lacksRowsBelow]).toEqual([1000, false])
 })

@@ -23,7 +23,7 @@ function findFetchToGoal(list: WindowList, scroller: ListScroller): FetchOptions
   // The pages reach the marker, but all that they hold after it is deleted.
   const isBehindDeleted =
     goal === 'marker' && index === undefined && markerValue !== undefined && findOutside(list, markerValue) !== 'end'
-  if (scroller.missingBelow > 0 || (isBehindDeleted && !list.atEnd)) return { point: 'end' }
+  if (scroller.lacksRowsBelow || (isBehindDeleted && !list.atEnd)) return { point: 'end' }
   if (index === undefined && (list.outdated || !reaches(list, getHomeEdge(settings)))) {
     return { point: 'init', filt: settings.initialFilt ?? null, forgetsPlace: true }
   }
@@ -43,7 +43,7 @@ export function fetchWhatIsMissing(scroller: ListScroller): void {
   // The list stands at its goal by now. No page is missing there when Back led to rows that are loaded, or when a current
   // list also holds the row before the marker.
   const markerIndex = viewpoint.goal === 'marker' && !list.outdated && findGoalIndex(list, 'marker', commit.settings)
-  if (typeof viewpoint.goal === 'object' || (markerIndex && scroller.missingBelow === 0)) viewpoint.goal = undefined
+  if (typeof viewpoint.goal === 'object' || (markerIndex && !scroller.lacksRowsBelow)) viewpoint.goal = undefined
   // The first page may hold only some of the old rows in view. The others stay until their pages have come.
   if (viewpoint.goal && list.outdated && !list.reading && viewpoint.reading)
     dispatch('winlist/record-reading', address, viewpoint.reading)

@@ -51,10 +51,10 @@ export function conversations(world: World): Part {
 
     check() {
       const org = findSelectedOrgState(getState())
-      for (const [id, { record, fetchedAt }] of org?.conversations.entries() ?? []) {
+      for (const [id, { record, fetchedAt, isDoubted }] of org?.conversations.entries() ?? []) {
         const thread = data.threads.get(id)
         // What counts as old is asked for again before it is shown.
-        if (!fetchedAt || !thread || thread.conversation.deleted_at) continue
+        if (!fetchedAt || isDoubted || !thread || thread.conversation.deleted_at) continue
         const known = {
           conversation: record,
           poll_conversation: findRecord(org?.pollConversations, id),
