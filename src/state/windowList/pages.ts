@@ -75,7 +75,7 @@ function isInside(page: Extent, { sortKey }: Entry): boolean {
   return edges.every((edge) => reaches(page, edge) || (page.span && isBeyond(page, edge, page.span[edge], sortKey)))
 }
 
-/** Whether the next pages soon reach the rows in view. Others could be any number of pages away. */
+/** Whether the next pages soon reach the rows in view: this one covers them, or continues from a loaded row. */
 function isNearReader(list: WindowList, { from }: WindowListQuery, merged: Stretch, home: Edge): boolean {
   if (list.reading && !findOutside(merged, list.reading[home])) return true
   const loaded = getRecords({ entries: list.showing, deleted: list.deleted }).map(({ sortKey }) => sortKey)
