@@ -24,7 +24,8 @@ test('a page gets its snapshots back when it is on top again, and the rest of th
   const back = popView({ ...covered, login: { email: 'ben', status: 'fail', responseStatus: 'invalid-token' } }, 3)
   expect(getViews(back)).toEqual(['conversations-view'])
   expect(back.login).toEqual({ email: 'ann', status: 'ok', responseStatus: 'invalid-token' })
-  expect([back.user, back.orgStates]).toEqual([atList.user, {}])
+  expect(back.user).toBe(atList.user)
+  expect(back.orgStates).toBe(atList.orgStates)
   expect(popView(back).login).toBe(back.login)
 })
 

@@ -167,7 +167,7 @@ test('a message is translated and reported, and the composer tells who will not 
   await ann.page.getByRole('link', { name: 'Mute', exact: true }).click()
   await expect(ann.page.getByRole('link', { name: 'Unmute' })).toBeVisible()
   await makeCramped(ann.page)
-  // A time of another year names that too, and is the longest.
+  // In January, the times of December name their year, and are longer.
   await ann.page.locator('time').evaluateAll((all) => all.map((time) => time.append('\u00a02026')))
   await expectToFitWidth(ann.page)
 

@@ -16,7 +16,7 @@ declare module '../../core/events' {
   interface Events {
     'rx-send-message-confirmation': [clientId: Uuid, streamNumber: number, message: ConversationMessage]
     'messages/rx-fail-send-message': [orgId: Uuid, conversationId: Uuid, clientId: Uuid, failure: ApiFailure]
-    /** For the attempt that began at that time. A sign-in may have ended since, and the user may have tried again. */
+    /** `since` tells which attempt is to go on. After a new sign-in, the user may have begun another one with "retry". */
     'messages/send-again': [orgId: Uuid, conversationId: Uuid, clientId: Uuid, since: Date]
   }
 }
