@@ -25,7 +25,7 @@ async function measureDefining(): Promise<Measurement> {
 }
 
 function writeModelExports(): string {
-  const modules = import.meta.glob<Node>(['/src/model/**/*.ts', '!**/*.test.ts'], { eager: true })
+  const modules = import.meta.glob<Node>(['/src/model/**/*.ts', '!/src/model/**/*.test.ts'], { eager: true })
   const lines = Object.entries(modules).flatMap(([path, module], i) =>
     Object.keys(module)
       .filter((name) => isSchema(module[name]))
