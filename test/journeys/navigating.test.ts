@@ -56,7 +56,8 @@ test.describe('among 5,000 people', () => {
     await expect(last).toBeHidden()
     await ann.goBack()
     await expect(last).toBeFocused()
-    await expect.poll(findTop).toBeCloseTo(top, 0)
+    // In some fonts, a row's height is no whole number.
+    await expect.poll(async () => Math.abs((await findTop()) - top)).toBeLessThanOrEqual(1)
   })
 
   test('the rows of people have their height before their names come', async ({ visit }) => {
