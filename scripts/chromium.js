@@ -5,7 +5,7 @@ import { delimiter, join } from 'node:path'
 
 const names = ['chromium', 'chromium-browser', 'google-chrome']
 
-/** On Ubuntu, a script of such a name may only ask for a snap. */
+/** On Ubuntu, such a file may be a script that only asks for a snap. It fails where a browser tells its version. */
 const isBrowser = (path) => existsSync(path) && spawnSync(path, ['--version']).status === 0
 
 export function findChromium() {

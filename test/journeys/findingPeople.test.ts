@@ -1,7 +1,7 @@
 import { expect, type Page } from '@playwright/test'
 import { userIds } from '../../service/seed/ids'
 import { expectAccessible } from '../support/accessibility'
-import { aPicture, holdBack, test } from '../support/journey'
+import { aPicture, expectTop, getTop, holdBack, test } from '../support/journey'
 
 const getRow = (page: Page, name: string) =>
   page.locator('.list-group-item', { has: page.locator('.row-title', { hasText: name }) })
@@ -15,8 +15,7 @@ test('Ann searches, opens a group, comes back to where she was, and writes to a 
   await getSearch(page).pressSequentially('s')
   const group = getRow(page, 'Summer fleet')
   await group.scrollIntoViewIfNeeded()
-  const findY = async () => (await group.boundingBox())?.y ?? Number.NaN
-  const before = await findY()
+  const top = await getTop(group)
   expect(await page.locator('#directory-groups-users').evaluate((list) => list.scrollTop)).toBeGreaterThan(0)
 
   await group.getByRole('link').click()
@@ -32,7 +31,7 @@ test('Ann searches, opens a group, comes back to where she was, and writes to a 
   await expect(page.getByRole('link', { name: 'Group details' })).toBeVisible()
   await ann.goBack()
   await expect(getSearch(page)).toHaveValue('s')
-  await expect.poll(async () => Math.abs((await findY()) - before)).toBeLessThanOrEqual(1)
+  await expectTop(group, top)
 
   await getSearch(page).fill('yusuf')
   await getRow(page, 'Yusuf Demir').getByRole('link').click()

@@ -1,6 +1,6 @@
 // Back, the focus on the way through lists and tabs, and leaving a page with something unfinished.
 import { expect } from '@playwright/test'
-import { getTab, holdBack, test } from '../support/journey'
+import { expectTop, getTab, getTop, holdBack, test } from '../support/journey'
 
 test('Back returns to the row or the tab that was opened, with the list where it stood', async ({ visit }) => {
   const ann = await visit('ann')
@@ -50,14 +50,12 @@ test.describe('among 5,000 people', () => {
     await jump(1)
     await expect(last).toBeInViewport({ ratio: 1 })
 
-    const findTop = async () => (await last.boundingBox())?.y ?? Number.NaN
-    const top = await findTop()
+    const top = await getTop(last)
     await last.click()
     await expect(last).toBeHidden()
     await ann.goBack()
     await expect(last).toBeFocused()
-    // In some fonts, a row's height is no whole number.
-    await expect.poll(async () => Math.abs((await findTop()) - top)).toBeLessThanOrEqual(1)
+    await expectTop(last, top)
   })
 
   test('the rows of people have their height before their names come', async ({ visit }) => {

@@ -1,6 +1,6 @@
 import { expect } from '@playwright/test'
 import { expectAccessible, expectToFitWidth, makeCramped } from '../support/accessibility'
-import { aPicture, getTab, type Person, test } from '../support/journey'
+import { aPicture, expectTop, getTab, getTop, type Person, test } from '../support/journey'
 
 const getPost = ({ page }: Person, text: string) => page.locator('#newsfeed .post', { hasText: text })
 const getStory = ({ page }: Person) => page.getByPlaceholder('Write your story...')
@@ -75,12 +75,11 @@ test('back from the comments, the feed stands where it was', async ({ visit }) =
   const comments = getPost(ann, '214,000 passengers').getByRole('link', { name: /^Comment/ })
   await comments.evaluate((link) => link.scrollIntoView({ block: 'center' }))
   await expect(ann.page.getByRole('navigation', { name: 'Timelines' })).toBeHidden()
-  const getY = async () => (await comments.boundingBox())?.y ?? Number.NaN
-  const before = await getY()
+  const top = await getTop(comments)
   await comments.click()
   await expect(ann.message('One of them was a swan.')).toBeVisible()
   await ann.goBack()
-  await expect.poll(async () => Math.abs((await getY()) - before)).toBeLessThanOrEqual(1)
+  await expectTop(comments, top)
 })
 
 test('Ann finds, translates, edits and deletes her posts', async ({ visit }) => {

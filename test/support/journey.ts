@@ -85,10 +85,17 @@ export class Person {
       const before = first?.querySelector('.message-text')?.getBoundingClientRect().y ?? Number.NaN
       return { id: first?.dataset.id, before }
     }, afterScrollingTo)
-    const findY = async () =>
-      (await this.page.locator(`[data-id="${id}"] .message-text`).boundingBox())?.y ?? Number.NaN
-    return () => expect.poll(async () => Math.abs((await findY()) - before)).toBeLessThanOrEqual(1)
+    return () => expectTop(this.page.locator(`[data-id="${id}"] .message-text`), before)
   }
+}
+
+export async function getTop(element: Locator): Promise<number> {
+  return (await element.boundingBox())?.y ?? Number.NaN
+}
+
+/** Up to a pixel, because in some fonts a row's height is no whole number. */
+export function expectTop(element: Locator, top: number): Promise<void> {
+  return expect.poll(async () => Math.abs((await getTop(element)) - top)).toBeLessThanOrEqual(1)
 }
 
 /**
