@@ -158,6 +158,16 @@ test.each([
 })
 
 test.each([
+  ['Chinese words', 'https://yt.test/abc，请在周五之前看完', ' ，请在周五之前看完'],
+  ['words behind a comma or a dash', 'https://yt.test/abc,please (https://yt.test/abc)—now', ' ,please ( )—now'],
+  ['another link that begins like it', 'https://yt.test/abc https://yt.test/abcd', '  https://yt.test/abcd'],
+])('%s at a video link stay in the text', (_, text, body) => {
+  const story = write(text)
+  submit(story)
+  expect(takeSent(story)).toEqual({ body, refs: [{ type: 'video', path: 'https://yt.test/abc' }] })
+})
+
+test.each([
   ['stays when only the text is edited', false, '/old.jpg', []],
   ['gives way to an upload', true, null, ['/new.jpg']],
 ])("an older message's single picture %s", (_, uploads, picture, paths) => {

@@ -58,7 +58,9 @@ export function withoutLocalThumbnail(ref: MediaRef): MediaRef {
 
 /** A recognised video link leaves the text and is shown as a player. */
 export function moveVideoLink(text: string, refs: readonly MediaRef[]): { text: string; refs: MediaRef[] } {
-  const link = findVideoLink(text)?.link
-  if (!link) return { text, refs: [...refs] }
-  return { text: text.replaceAll(link, ' '), refs: addRef(refs, { type: 'video', path: link }) }
+  const { link, form } = findVideoLink(text) ?? {}
+  if (!link || !form) return { text, refs: [...refs] }
+  // Another link may begin with the same signs. It stays whole.
+  const rest = text.replace(form, (other) => (other === link ? ' ' : other))
+  return { text: rest, refs: addRef(refs, { type: 'video', path: link }) }
 }

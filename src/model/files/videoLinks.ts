@@ -6,18 +6,21 @@ type VideoService = 'youtube' | 'vimeo' | 'giphy'
 
 const escapeDots = (host: string) => host.replaceAll('.', '\\.')
 
+/** What a link consists of. Words such as Chinese ones may follow it without a blank, and so may a comma or a dash. */
+const sign = '[\\w\\u00c0-\\u024f/?&=%#.:~+@-]'
+
 /** In the order in which they are tried. A service whose host is not set has no links. */
 function getLinkForms(): [VideoService, RegExp][] {
   const forms: [VideoService, host: string, before: string, after: string][] = [
-    ['youtube', getSetting('youtube-short-host'), 'https?://', '/\\S+'],
-    ['youtube', getSetting('youtube-host'), 'https?://(?:www\\.)?', '/\\S+'],
-    ['youtube', getSetting('youtube-host'), 'https?://m\\.', '/\\S+'],
-    ['vimeo', getSetting('vimeo-host'), 'https?://(?:www\\.)?', '/\\S+'],
-    ['vimeo', getSetting('vimeo-host'), 'https://player\\.', '/video/\\S+'],
+    ['youtube', getSetting('youtube-short-host'), 'https?://', `/${sign}+`],
+    ['youtube', getSetting('youtube-host'), 'https?://(?:www\\.)?', `/${sign}+`],
+    ['youtube', getSetting('youtube-host'), 'https?://m\\.', `/${sign}+`],
+    ['vimeo', getSetting('vimeo-host'), 'https?://(?:www\\.)?', `/${sign}+`],
+    ['vimeo', getSetting('vimeo-host'), 'https://player\\.', `/video/${sign}+`],
     // The bounds keep the search linear in a long text of many such beginnings.
-    ['giphy', getSetting('giphy-host'), 'https://', '/gifs/\\S{1,500}-\\S+'],
-    ['giphy', getSetting('giphy-host'), 'https://', '/gifs/\\S{1,500}/html5'],
-    ['giphy', getSetting('giphy-host'), 'https://media\\.', '/media/\\S{1,500}/giphy\\.gif'],
+    ['giphy', getSetting('giphy-host'), 'https://', `/gifs/${sign}{1,500}-${sign}+`],
+    ['giphy', getSetting('giphy-host'), 'https://', `/gifs/${sign}{1,500}/html5`],
+    ['giphy', getSetting('giphy-host'), 'https://media\\.', `/media/${sign}{1,500}/giphy\\.gif`],
   ]
   return forms
     .filter(([, host]) => host !== '')
@@ -28,10 +31,10 @@ function getLinkForms(): [VideoService, RegExp][] {
  * The first link by the order of the forms, not by its place in the text. The services also have pages without a video,
  * such as a channel's.
  */
-export function findVideoLink(text: string): { service: VideoService; link: string } | undefined {
+export function findVideoLink(text: string): { service: VideoService; link: string; form: RegExp } | undefined {
   for (const [service, form] of getLinkForms()) {
     const link = text.match(form)?.find(videoFinders[service])
-    if (link) return { service, link }
+    if (link) return { service, link, form }
   }
   return undefined
 }
