@@ -4,7 +4,7 @@ import { chat, nth, startInChat } from '../../test/support/chat'
 import { dataDirectory } from '../../test/support/device/files'
 import { simulateDevice } from '../../test/support/device/inStory'
 import type { DeviceSettings } from '../../test/support/device/simulator'
-import { anAuthToken, anId, annId, benId, chatId, orgId } from '../../test/support/records'
+import { anAuthToken, anId, annId, anOrgUser, benId, chatId, orgId } from '../../test/support/records'
 import handWritten from '../../test/support/savedState.edn?raw'
 import { aSignedInState, startStory } from '../../test/support/story'
 import { type AppEvent, onEffect } from '../core/events'
@@ -280,24 +280,31 @@ describe('the drafts file', () => {
     expect(after.take('send-message').params.message).toEqual(sent)
   })
 
-  test('names the people whom a draft mentions, so that they are fetched before it is sent', async () => {
+  test.each(['known', 'unknown'])('mentions the same people when sent, also with a namesake (%s)', async (people) => {
+    const aKim = (user_id: string) => anOrgUser({ user_id, name: 'Kim Lee', username: null })
     const before = onAPhone()
+    await before.run('rx-org-users-in-org', orgId, [aKim(benId)])
     await before.run('restore-conversation-edit-messages')
-    await before.run('messages/assoc-edit-message', ...chat, { body: 'Hi @ben' })
+    await before.run('messages/assoc-edit-message', ...chat, { body: 'Hi @Kim_Lee' })
     await before.run('pause')
 
     const after = onAPhone(startStory(aSignedInState([])))
     const asked: unknown[] = []
     onEffect('fetchStale', ({ orgUsers }) => asked.push(...(orgUsers ?? [])))
+    await after.run('rx-org-users-in-org', orgId, [aKim(anId(1))])
+    if (people === 'known') await after.run('rx-org-users-in-org', orgId, [aKim(benId)])
     await after.run('restore-conversation-edit-messages')
-    expect([getDraft()?.body, asked]).toEqual(['Hi @ben', expect.arrayContaining([benId])])
+    expect([getDraft()?.body, asked]).toEqual(['Hi @Kim_Lee', expect.arrayContaining([benId])])
+    if (people === 'unknown') await after.run('rx-org-users-in-org', orgId, [aKim(benId), aKim(anId(1))])
+    await after.run('messages/submit-form', ...chat)
+    expect(after.take('send-message').params.message.body).toBe(`Hi @${benId}`)
   })
 
-  test('keeps a draft that waits behind an edit, also when the state is dropped', async () => {
+  test('keeps a picture that waits behind an edit, also when the state is dropped', async () => {
     const own = nth(1, { author_id: annId })
     const before = onAPhone(startInChat([own]))
     await before.run('restore-conversation-edit-messages')
-    await before.run('messages/assoc-edit-message', ...chat, { body: 'Half' })
+    await before.run('messages/assoc-edit-message', ...chat, { media_ref: [{ type: 'image', path: '/a.jpg' }] })
     await before.run('messages/edit-message', ...chat, own)
     await before.run('pause')
 
@@ -305,6 +312,6 @@ describe('the drafts file', () => {
     await after.run('restore-conversation-edit-messages')
     expect(getDraft()?.id).toBe(own.id)
     await after.run('messages/cancel-edit-message', ...chat)
-    expect(getDraft()?.body).toBe('Half')
+    expect(getDraft()?.media_ref).toEqual([{ type: 'image', path: '/a.jpg' }])
   })
 })

@@ -126,8 +126,8 @@ onEvent('rx-conversations-in-org', ({ state, now }, orgId, bundles) => {
 
 // A conversation that came on the live stream while the request was on its way may be newer than the reply's copy. So is
 // the user's participant record when it has changed since, because the user has muted or archived the conversation. But
-// the stream need not bring that record. After a lost stream, any copy in the reply may be too old, and is only better
-// than none.
+// the stream need not bring that record, and then the reply's counts. After a lost stream, any copy in the reply may be
+// too old, and is only better than none.
 onEvent('conversations/rx-fetched', ({ state, now }, orgId, asked, bundles) => {
   const org = findOrgState(state, orgId)
   if (hasLostStreamSince(state, asked.streamNumber)) {
@@ -138,14 +138,20 @@ onEvent('conversations/rx-fetched', ({ state, now }, orgId, asked, bundles) => {
       { fetchStale: { orgId, conversations: bundles.map(getId) } },
     ]
   }
-  const current = bundles.flatMap((bundle) => {
-    const { id } = bundle.conversation
-    const participant = org?.conversationParticipants.get(id)
-    if (participant && isOvertaken(org?.conversations.get(id), asked, now)) return []
-    const hasChanged = participant && participant !== asked.participants[orgId]?.get(id)
-    return hasChanged ? { ...bundle, conversation_participant: participant } : bundle
-  })
-  return receive(state, orgId, current, asked.time)
+  const isOld = (bundle: ConversationWithRelated) => isOvertaken(org?.conversations.get(getId(bundle)), asked, now)
+  const current = bundles
+    .filter((bundle) => !isOld(bundle))
+    .map((bundle) => {
+      const participant = org?.conversationParticipants.get(getId(bundle))
+      const hasChanged = participant && participant !== asked.participants[orgId]?.get(getId(bundle))
+      return hasChanged ? { ...bundle, conversation_participant: participant } : bundle
+    })
+  return {
+    ...receive(state, orgId, current, asked.time),
+    dispatchAll: bundles
+      .filter((bundle) => isOld(bundle) && !org?.conversationParticipants.has(getId(bundle)))
+      .map((bundle) => ['rx-conversation-participant', orgId, getId(bundle), bundle.conversation_participant]),
+  }
 })
 
 // Somebody may have changed the rest of it since, and the live stream may have said so before this reply came.

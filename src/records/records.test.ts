@@ -303,6 +303,11 @@ test('a late reply undoes neither a save, a mute nor live news, and does not cou
     story.wait(100)
     return story.take('get-conversations-in-org')
   }
+  const opening = ask()
+  story.send('rx-conversations-in-org', orgId, [{ conversation: aConversation({ name: 'Live' }) }])
+  opening.answer(named('Opening'))
+  expect([getName(), read('conversations/conversation-participant', chatId)]).toEqual(['Live', aParticipant()])
+
   const [early, late] = [ask(), ask()]
   early.answer(named('Early'))
   late.answer(named('Late'))

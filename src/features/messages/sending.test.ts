@@ -200,6 +200,8 @@ test('only whole mentions become ids, and they come back as names for editing', 
   expect(body).toBe(`@${anId(0)} @${anId(1)}, x@sam.org @${anId(2)} @nobody`)
   story.send('messages/edit-message', ...chat, nth(1, { body }))
   expect(getDraftText()).toBe(typed)
+  submit(story, '@Sam, @Jo_Lee')
+  expect(story.take('edit-message').params.message.body).toBe(`@${anId(0)}, @${anId(2)}`)
 })
 
 describe('a sent message', () => {

@@ -9,6 +9,7 @@ import { printEdn } from '../../core/edn/print'
 import { readEdn, readPlainEdn } from '../../core/edn/read'
 import type { Edn } from '../../core/edn/values'
 import type { State } from '../../core/store'
+import { withBranch } from '../../core/values'
 import { closedRecord, instant, keyword, mapOf, record, type Schema, scalar, string, uuid } from '../../model/schema'
 import { getCachedFileNames, getCachedReplySchema } from '../cachedReplies'
 import { newDraft } from '../org/conversationDraft'
@@ -265,6 +266,23 @@ describe('saving', () => {
       { conversationId: anId(1), windowList: { showing: showing.slice(5), atStart: false, atEnd: true } },
     ])
     expect(new Set(org.orgUsers.keys())).toEqual(new Set([annId, author, mentioned]))
+  })
+
+  test.each([anId(1), anId(2)])('leaves a name that a post mentions with its person, here %s', (mentioned) => {
+    const namesakes = [anId(1), anId(2)].map((user_id) => anOrgUser({ user_id, name: 'Kim Lee', username: null }))
+    const showing = namesakes.map(({ user_id }, n) => messageToEntry(nth(n, { author_id: user_id })))
+    const messages = { ...newConversationMessages(chatId), windowList: { ...initialWindowList, showing } }
+    const state = updateOrgState(aSignedInState(namesakes), orgId, (org) => ({
+      orgUsersMentionNameIndex: org.orgUsersMentionNameIndex.set('Kim_Lee', mentioned),
+      conversationsView: withBranch(org.conversationsView, 'windowList', {
+        showing: [toEntryByLastMessage(aFeedPost({ conversation_id: chatId }))],
+      }),
+      conversationMessages: org.conversationMessages.set(chatId, messages),
+      unsharedPosts: [newDraft(anId(7), false, 'Thanks @Kim_Lee')],
+    }))
+    const org = getOrg(saveAndRestore(state))
+    expect([org.orgUsers.has(anId(1)), org.orgUsers.has(anId(2))]).toEqual([true, true])
+    expect(findUserIdByName(org, 'Kim_Lee')).toBe(mentioned)
   })
 
   test.each([

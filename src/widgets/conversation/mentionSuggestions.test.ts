@@ -72,12 +72,16 @@ test('the next 50 follow on demand, however many share a name, and a failure lea
   expect(getOffered()).toEqual([70, undefined])
 })
 
-test('each offered stranger can be mentioned at once, even one who shares a name', () => {
+test('each offered stranger can be mentioned at once, even one who shares a name, and both keep their mention', () => {
   const story = startStory()
   const kim = { name: 'Kim Lee', username: null }
+  const receive = (id: string, fields = {}) =>
+    story.send('rx-org-users-in-org', orgId, [anOrgUser({ user_id: id, ...kim, ...fields })])
+  receive(anId(3), { active: false })
   search(story, 'k').answer([seat(anId(1), kim), seat(anId(2), kim)])
   story.send('messages/assoc-edit-message', orgId, chatId, { body: getMentions()?.join(' ') ?? '' })
   expect(getMentions()).toContain('@Kim_Lee')
+  for (const id of [anId(1), anId(2), anId(3)]) receive(id, { active: id !== anId(3) })
   story.send('messages/submit-form', orgId, chatId)
   expect(story.take('send-message').params.message.body).toBe(`@${anId(1)} @${anId(2)}`)
 })
