@@ -79,6 +79,30 @@ test('a fast typist begins the next message in an empty field', async ({ visit }
   expect(textAtNextKey).toBe('')
 })
 
+test('an edit that an answer has interrupted comes back, and the next line is not written into it', async ({
+  visit,
+}) => {
+  const [ann, ben] = await Promise.all([visit('ann'), visit('ben')])
+  await Promise.all([ann.open('Ben'), ben.open('Ann')])
+  await ann.send('Soup or salad')
+  await ann.expectSent('Soup or salad')
+  await ben.send('What about you')
+  await expect(ann.message('What about you')).toBeVisible()
+  await ann.choose('Soup or salad', 'Edit')
+  await ann.composer.pressSequentially('?')
+  await ann.choose('What about you', 'Reply to message')
+  await expect(ann.composer).toBeFocused()
+  await expect(ann.composer).toHaveValue('')
+  await ann.page.keyboard.type('Nothing yet\nBut soon\n')
+  await expect(ben.message('Nothing yet')).toContainText('What about you')
+
+  await expect(ann.page.getByText('Editing')).toBeFocused()
+  await expect(ann.composer).toHaveValue('Soup or salad?')
+  await ann.composer.press('Enter')
+  await expect(ben.message('Soup or salad?')).toContainText('(edited)')
+  await expect(ann.composer).toBeFocused()
+})
+
 test('whatever fails can be tried again', async ({ visit, service }) => {
   const [ann, ben] = await Promise.all([visit('ann'), visit('ben')])
   await Promise.all([ann.open('Ben'), ben.open('Ann')])

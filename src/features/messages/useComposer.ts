@@ -11,24 +11,29 @@ export function useComposer({ orgId, conversationId }: Place) {
   // Sending, editing and cancelling replace the draft, and the field must then show the new text. The rendered draft
   // can be a frame behind the keyboard and would undo the last keys, so the text is read from the current state.
   function showDraft() {
-    const text = read('messages/org-conversation-edit-message', conversationId)?.body ?? ''
-    if (field.current && field.current.value !== text) field.current.value = text
+    const { body, cameBack } = read('messages/org-conversation-edit-message', conversationId) ?? {}
+    if (!field.current || field.current.value === (body ?? '')) return
+    field.current.value = body ?? ''
+    // Whoever writes the next line must not write it into an older message.
+    if (cameBack) field.current.blur()
   }
   const draft = useSubscription('messages/org-conversation-edit-message', conversationId)
   useLayoutEffect(showDraft)
 
-  // When the user comes back from another page, the focus returns to the message that they left from instead.
+  // When the user comes back from another page, the focus returns to the message that they left from instead. Whoever
+  // opens the chat to write something new must not write it into an edit that was left there.
   useLayoutEffect(() => {
-    if (read('platform-browser?') && !read('top-view')?.openedFrom) field.current?.focus()
+    const isEditing = field.current?.closest('.is-editing')
+    if (read('platform-browser?') && !read('top-view')?.openedFrom && !isEditing) field.current?.focus()
   }, [])
 
   // Whoever has chosen a picture, removed one or cancelled a reply goes on writing. The button that did it may be gone.
   const additions = `${draft?.media_ref?.length ?? 0} ${draft?.reply_to?.id}`
   const knownAdditions = useRef(additions)
   useLayoutEffect(() => {
-    if (knownAdditions.current !== additions && read('platform-browser?')) field.current?.focus()
+    if (knownAdditions.current !== additions && read('platform-browser?') && !draft?.cameBack) field.current?.focus()
     knownAdditions.current = additions
-  }, [additions])
+  }, [additions, draft?.cameBack])
 
   function write(body: string) {
     dispatch('messages/assoc-edit-message', orgId, conversationId, { body })
@@ -38,10 +43,10 @@ export function useComposer({ orgId, conversationId }: Place) {
   function send() {
     dispatch('mention-suggestions/clear-suggestions')
     dispatch('messages/submit-form', orgId, conversationId)
+    field.current?.focus()
     // A fast typist presses the next key before the next frame. The field is emptied as soon as the event is handled.
     queueMicrotask(showDraft)
-    field.current?.focus()
   }
 
-  return { field, write, send }
+  return { field, write, send, draft }
 }

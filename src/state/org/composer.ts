@@ -1,6 +1,7 @@
 // Turns a draft into a message and back, and swaps the composer's draft. Mentions are names in a draft and ids in a
 // message.
 import type { State } from '../../core/store'
+import { isEqual } from '../../core/values'
 import { parseMediaRef, printMediaRef } from '../../model/conversations/mediaRef'
 import { type MessageInput, MessageInputSchema } from '../../model/conversations/message'
 import { selectFields } from '../../model/derive'
@@ -47,7 +48,7 @@ export function completeMessage<Message extends WrittenMessage>(message: Message
 }
 
 export function prepareMessage(org: OrgState, draft: EditMessageDraft): WrittenMessage {
-  const { isRestored: _, ...fields } = draft
+  const { isRestored, cameBack, ...fields } = draft
   const body = toSentText(draft.body ?? '', (name) => findUserIdByName(org, name))
   return completeMessage({ ...fields, body, media_ref: (draft.media_ref ?? []).map(printMediaRef) })
 }
@@ -86,10 +87,12 @@ function withDrafts(
   }
 }
 
-function holdsNewText(org: OrgState, conversationId: Uuid, draft: EditMessageDraft): boolean {
+/** Whether a draft holds more than the message that it edits, or the unsent edit of that message. */
+export function holdsNewText(org: OrgState, conversationId: Uuid, draft: EditMessageDraft): boolean {
   if (!draft.id) return !isEmptyDraft(draft)
   const message = org.unsentEdits.get(draft.id) ?? findMessage(org.conversationMessages.get(conversationId), draft.id)
-  return !message || toDraft(org, message).body !== draft.body
+  const getInput = (one: EditMessageDraft) => [one.body, one.reply_to?.id, getDraftAttachments(one)]
+  return !message || !isEqual(getInput(draft), getInput(toDraft(org, message)))
 }
 
 /**
@@ -102,13 +105,14 @@ export function borrowComposer(org: OrgState, conversationId: Uuid, draft: EditM
   const unfinished = current && holdsNewText(org, conversationId, current) ? [...waiting, current] : waiting
   const begun = unfinished.find(({ id }) => id && id === draft.id)
   const others = unfinished.filter((one) => one !== begun)
-  return withDrafts(org, conversationId, begun ?? draft, others)
+  return withDrafts(org, conversationId, begun ? { ...begun, cameBack: undefined } : draft, others)
 }
 
 /** Empties the composer, or puts the draft that was set aside back into it. */
 export function releaseComposer(org: OrgState, conversationId: Uuid): OrgState {
   const waiting = org.draftsSetAside.get(conversationId) ?? []
-  return withDrafts(org, conversationId, waiting.at(-1), waiting.slice(0, -1))
+  const next = waiting.at(-1)
+  return withDrafts(org, conversationId, next?.id ? { ...next, cameBack: true } : next, waiting.slice(0, -1))
 }
 
 /** A restored draft dates from the save. Its message may have been sent since, and then its client id is taken. */
