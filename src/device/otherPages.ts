@@ -2,27 +2,21 @@
 // the next person at that computer may look into any tab, and go "Back" in each.
 import { dispatch } from '../core/events'
 import { getState } from '../core/store'
-import type { Uuid } from '../model/schema'
 import { findSignedOut, forgetUserOfSite, readAuthStore } from './authStore'
 import { postToParent } from './parentFrame.effects'
 
-const findUserId = () => getState().user.authUser?.id
 const findStoredId = () => readAuthStore()['auth-user']?.id
 
 /** What the user was writing waits for their next sign-in. */
 const endSignIn = () => dispatch('mg-webui.handlers.reset/logout-cont', 'invalid-token')
 
-/** Who was signed in here until another tab ended that sign-in. */
-let signedOutId: Uuid | undefined
-
 function onStorage(change: StorageEvent): void {
-  const userId = findUserId()
-  if (userId !== undefined && userId === findSignedOut(change)) {
+  const { authUser, endedId } = getState().user
+  if (authUser && authUser.id === findSignedOut(change)) {
     // The service may refuse this tab's sign-in only much later, or be out of reach.
-    signedOutId = userId
     endSignIn()
-  } else if (userId === undefined && signedOutId !== undefined && signedOutId === findStoredId()) {
-    // The same user is signed in again there, or that "Log Out" has failed.
+  } else if (endedId !== undefined && endedId === findStoredId()) {
+    // The same user is signed in again there, or a "Log Out" there has failed.
     dispatch('initialise')
   }
 }
@@ -31,7 +25,7 @@ function onStorage(change: StorageEvent): void {
 function onPageShow({ persisted }: PageTransitionEvent): void {
   if (!persisted) return
   const wasNamedBySite = forgetUserOfSite()
-  if (!wasNamedBySite && findStoredId() === findUserId()) return
+  if (!wasNamedBySite && findStoredId() === getState().user.authUser?.id) return
   endSignIn()
   dispatch('initialise')
 }

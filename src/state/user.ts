@@ -8,6 +8,8 @@ import { question, unsaved } from './spelling'
 
 export const UserStateSchema = closedRecord({
   authUser: v.nullable(AuthTokenSchema),
+  /** Whose sign-in has ended without a "Log Out" here. The page goes on when they log in in another tab. */
+  endedId: unsaved(v.optional(uuid)),
   /** The user's own record in each org, by org id. */
   orgUsers: mapOf(uuid, OrgUserSchema),
   /** The service has named an org whose record this client cannot read. */

@@ -196,15 +196,23 @@ onEvent('logout-failed', ({ state, authStore }) => {
 })
 
 onEvent('mg-webui.handlers.reset/logout-cont', ({ state, authStore, now }, reason) => {
+  const { authUser } = state.user
+  const stored = authStore['auth-user']
   const isEnded = reason === 'invalid-token'
   // Several calls at once were refused. The first refusal has signed the user out, and has kept what was written.
-  if (isEnded && state.user.authUser === null) return undefined
+  if (isEnded && authUser === null) return undefined
   // "Log Out" in another tab has ended this sign-in too, and the user needs no telling.
-  const isFailure = isEnded && authStore['auth-user']?.token === state.user.authUser?.token
+  const isFailure = isEnded && stored?.token === authUser?.token
+  // The user has logged in again in another tab, and that sign-in is good for this one too.
+  if (isEnded && !isFailure && stored && stored.id === authUser?.id) {
+    return { dispatch: ['finish-sign-in', null, stored, now] }
+  }
   const fresh = resetDb({ ...state, login: isFailure ? refusedTokenLogin : initialLogin }, authStore.id)
   // Who did not choose to leave finds what was written after the next sign-in.
-  const ofOthers = state.waitingDrafts?.filter(([, , , author]) => author && author !== state.user.authUser?.id)
-  const next = isEnded ? withUnsavedKept(fresh, state, now) : { ...fresh, waitingDrafts: ofOthers ?? [] }
+  const ofOthers = state.waitingDrafts?.filter(([, , , author]) => author && author !== authUser?.id)
+  const next = isEnded
+    ? withUnsavedKept(withBranch(fresh, 'user', { endedId: authUser?.id }), state, now)
+    : { ...fresh, waitingDrafts: ofOthers ?? [] }
   return [
     { state: next, countSignIn: true, setUserChan: null, dropPageToken: true },
     isFailure && { swapAuthStore: { 'auth-user': null }, dispatch: ['warn', refusedTokenWarning] },

@@ -130,7 +130,7 @@ const storedSignIn = () => readAuthStore()['auth-user']
 test.each([
   ['an expiry', anAuthToken(), 'invalid-token', null],
   ['"Log Out" in another tab', null, null, null],
-  ['a later sign-in in another tab', anAuthToken({ token: 'later' }), null, 'later'],
+  ["somebody else's sign-in in another tab", anAuthToken({ id: benId, token: 'of-ben' }), null, 'of-ben'],
 ])('the login page gives a reason for %s only if it is news', (_, stored, reason, kept) => {
   const { send } = startStory()
   writeAuthStore({ id: null, 'auth-user': stored })
@@ -140,6 +140,21 @@ test.each([
   const { login, warnings } = getState()
   expect([login.responseStatus, warnings === null]).toEqual([reason, reason === null])
   expect(storedSignIn()?.token ?? null).toBe(kept)
+})
+
+test('when the user has logged in again in another tab, the end of the earlier sign-in interrupts nobody here', () => {
+  const { send } = startStory()
+  const refreshedWith: string[] = []
+  onEffect('updateAuthUserData', ({ token }) => refreshedWith.push(token))
+  send('group-chat-editor/start-new-conversation')
+  send('conversation-editor/set-title', 'Gloves')
+  writeAuthStore({ id: null, 'auth-user': anAuthToken({ token: 'later' }) })
+  send('mg-webui.handlers.reset/logout-cont', 'invalid-token')
+  expect([read('conversation-editor')?.conversation.title, refreshedWith]).toEqual(['Gloves', ['later']])
+
+  // The later one ends too, and nothing is left to go on with.
+  send('mg-webui.handlers.reset/logout-cont', 'invalid-token')
+  expect([getState().user.authUser, storedSignIn(), refreshedWith]).toEqual([null, null, ['later']])
 })
 
 test('"Log Out" also ends a later sign-in of the same person in another tab, unless it fails', () => {
