@@ -59,8 +59,14 @@ async function registerDevice(user: AuthToken, start: Start): Promise<Registrati
   const { registeredDeviceToken, registeredPushToken, deviceToken, deviceType = '' } = start
   const isRegistered = registeredDeviceToken !== null && deviceToken === registeredPushToken
   if (deviceToken === null || isRegistered) return { registeredDeviceToken, registeredPushToken }
-  const id = await operations['register-device']({ user, deviceToken, deviceType })
-  return { registeredDeviceToken: typeof id === 'string' && id ? id : deviceToken, registeredPushToken: deviceToken }
+  return operations['register-device']({ user, deviceToken, deviceType }).then(
+    (id) => ({
+      registeredDeviceToken: typeof id === 'string' && id ? id : deviceToken,
+      registeredPushToken: deviceToken,
+    }),
+    // The app works without alerts, and the next refresh tries again.
+    () => ({ registeredDeviceToken: null, registeredPushToken: null }),
+  )
 }
 
 /** The requests that need the user's id. `cancel` closes the socket, whenever it opens. */
