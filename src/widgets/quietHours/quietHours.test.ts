@@ -1,10 +1,11 @@
 import { expect, test } from 'vitest'
 import { annId, anOrgUser, orgId } from '../../../test/support/records'
-import { aSignedInState, type Story, startStory } from '../../../test/support/story'
+import { answerRefresh, aSignedInState, type Story, startStory } from '../../../test/support/story'
 import type { AppEvent } from '../../core/events'
 import { getState } from '../../core/store'
 import { read } from '../../core/subscriptions'
 import { withBranch } from '../../core/values'
+import type { Weekday } from '../../model/people/doNotDisturb'
 import type { OrgUser } from '../../model/people/orgUser'
 
 const events = 'mg-webui.views.manage-notifications'
@@ -46,6 +47,29 @@ test('changes made during a save are not undone by its reply, and follow in one 
   acceptSave(story, {})
   expect(getDays()).toBe('tue,wed,thu,fri,sat')
   expect(acceptSave(story).dnd_spec?.days).toEqual(new Set(['tue', 'wed', 'thu', 'fri', 'sat']))
+})
+
+test('days that are switched off while the app refreshes stay off, but not if that could not be saved', () => {
+  const days = { 'enabled?': true, 'start-hour': 9, 'end-hour': 17 }
+  const story = startStory()
+  const toggle = (day: Weekday) => change(story, `${events}/toggle-day`, day)
+  const weekend = anOrgUser({ dnd_spec: { ...days, days: new Set(['sat', 'sun']) } })
+  const sunday = anOrgUser({ dnd_spec: { ...days, days: new Set(['sun']) } })
+  story.send('rx-org-users-in-org', orgId, [weekend])
+  toggle('sat')
+  answerRefresh(story, weekend)
+  expect(getDays()).toBe('sun')
+  acceptSave(story, weekend)
+
+  // Without a day, the schedule waits for another one.
+  toggle('sun')
+  answerRefresh(story, sunday)
+  expect(getDays()).toBe('')
+  toggle('mon')
+  story.take('get-org-users-in-org').fail()
+  expect(getDays()).toBe('mon')
+  answerRefresh(story, sunday)
+  expect(getDays()).toBe('sun')
 })
 
 test('a schedule without a day is never sent, not even along with another setting', () => {
