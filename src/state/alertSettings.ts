@@ -57,7 +57,7 @@ export function withOwnProfile(state: State, record: OrgUser, sent?: OrgUserChan
 
 /**
  * A refresh gives up what could not be saved, and shows what the service has. A save may still be on its way, though, and
- * the open panel may hold a choice that is to be sent later: by "Start Tolking", or when the person has picked a day.
+ * a schedule without a day waits in the open panel until the person has picked one.
  */
 export function withoutFailedAlertChange(org: OrgState, userId: Uuid): OrgState {
   const isBeingSaved = findUnconfirmed(org.unconfirmedChanges, 'person', userId) !== undefined

@@ -97,7 +97,10 @@ function withOrgs(state: State, { authOrgUsers, ...data }: AuthUserData, now: Da
       const own = authOrgUsers.filter(({ org_id }) => org_id === id)
       const known = state.orgStates[id] ?? initialOrgState
       if (own.length === 0) return [id, known]
-      return [id, { ...withoutFailedAlertChange(known, data.authUser.id), ...withOrgUsers(known, own, now, inAYear) }]
+      // On-boarding saves the choice of alerts at its end, and tries again after a failure.
+      const isNew = own.some(({ onboarded }) => !onboarded)
+      const org = isNew ? known : withoutFailedAlertChange(known, data.authUser.id)
+      return [id, { ...org, ...withOrgUsers(org, own, now, inAYear) }]
     }),
   )
   const known = state.user.orgUsers
