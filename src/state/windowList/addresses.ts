@@ -58,7 +58,9 @@ export function findList<A extends ListAddress>(state: State, address: A): Windo
   const { read, ignoresStream } = getKind(address)
   const list = read(state, address)
   const { streamNumber } = state.windowList
-  return !list || ignoresStream || list.streamNumber === streamNumber ? list : withLostStream(list, streamNumber)
+  if (!list || list.streamNumber === streamNumber) return list
+  // A list with the number 0 waits for the first stream before it is fetched again. So each list has to learn its number.
+  return ignoresStream ? { ...list, streamNumber } : withLostStream(list, streamNumber)
 }
 
 export function changesSilently(address: ListAddress): boolean {

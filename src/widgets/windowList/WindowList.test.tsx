@@ -3,14 +3,14 @@ import { act } from 'preact/test-utils'
 import { createRoot } from 'react-dom/client'
 import { expect, test } from 'vitest'
 import { aFeedPost, aGroup, anId, orgId } from '../../../test/support/records'
-import { notFound, startStory } from '../../../test/support/story'
+import { aSignedInState, notFound, startStory } from '../../../test/support/story'
 import { setLogWriter } from '../../core/log'
 import { getState, stateCell } from '../../core/store'
 import { showFrame } from '../../core/subscriptions'
 import type { ParticipantFeedPost } from '../../model/feeds/feedPost'
 import type { Group } from '../../model/groups/group'
 import { toEntryByLastMessage } from '../../state/org/conversationLists'
-import { updateList } from '../../state/windowList/addresses'
+import { updateList, withOutdatedLists } from '../../state/windowList/addresses'
 import { endFetch } from '../../state/windowList/fetching'
 import { WindowList } from './WindowList'
 
@@ -55,6 +55,21 @@ test('groups are fetched again whenever they are shown, as nobody tells that one
   story.take('get-root-groups-in-org').answer([renamed, { ...added, sort_name: 'z' }])
   await act(async () => showFrame())
   expect(container.textContent).toBe('BridgeGalley')
+  await unmount()
+})
+
+test('My Uploads says "Trying again…" when it could not be loaded, and does try again', async () => {
+  const story = startStory(withOutdatedLists(aSignedInState()))
+  story.send('my-uploads/show')
+  story.take('get-org-user-file-uploads').answer({ 'file-uploads': [] })
+  story.send('my-uploads/show')
+  const { container, unmount } = await mount(<WindowList address={['uploads', orgId]} id="list" Row={() => <li />} />)
+  story.take('get-org-user-file-uploads').fail()
+  await act(async () => showFrame())
+  expect(container.textContent).toContain('Trying again…')
+  story.wait(60_000)
+  await act(async () => showFrame())
+  story.take('get-org-user-file-uploads').answer({ 'file-uploads': [] })
   await unmount()
 })
 
