@@ -5,6 +5,7 @@ import { read } from '../../core/subscriptions'
 import { useSubscription } from '../../core/useSubscription'
 import type { Uuid } from '../../model/schema'
 import { Button, IconButton } from '../../ui/Button'
+import { classNames } from '../../ui/classNames'
 import { EmptyState } from '../../ui/EmptyState'
 import { SearchField } from '../../ui/fields/SearchField'
 import { ManyRows } from '../../ui/ManyRows'
@@ -12,6 +13,7 @@ import { SettingsRow } from '../../ui/SettingsRow'
 import { EditorHeader } from '../../widgets/frames/EditorHeader'
 import { SlideNavPage } from '../../widgets/frames/PageFrame'
 import { PersonRow } from '../../widgets/people/PersonRow'
+import { isBeingCreated } from './groupEditor'
 
 export function EditGroupMembersPage() {
   const orgId = useSubscription('selected-org-id')
@@ -22,7 +24,8 @@ export function EditGroupMembersPage() {
     if (orgId) dispatch('mg-webui.views.directory/search-members', orgId, text)
   }, [orgId])
   if (!orgId || !editor) return null
-  const { group, filt, filterFocused, orgUserQuery, saveId } = editor
+  const { group, filt, filterFocused, orgUserQuery } = editor
+  const isSaving = isBeingCreated(editor)
   const found = (orgUserQuery.orgUsers ?? []).map(({ user_id }) => user_id).filter((id) => !group.user_ids.has(id))
   const setMember = (userId: Uuid, isMember: boolean) => () =>
     dispatch('directory/set-group-member', orgId, userId, isMember)
@@ -32,24 +35,33 @@ export function EditGroupMembersPage() {
       cancelLabel="Back"
       saveLabel="Create group"
       canSave={group.user_ids.size > 0}
-      isSaving={saveId !== undefined}
+      isSaving={isSaving}
       onSave={() => dispatch('upsert-edit-group', orgId)}
     />
   )
   return (
-    <SlideNavPage header={header} headerExtra={<Panel orgId={orgId} isSearching={filterFocused} text={filt} />}>
+    <SlideNavPage
+      header={header}
+      headerExtra={<Panel orgId={orgId} isSaving={isSaving} isSearching={filterFocused} text={filt} />}
+    >
       <section>
         <ul className="list-group">
           <ManyRows items={filterFocused ? found : [...group.user_ids]}>
             {(id) =>
               filterFocused ? (
-                <PersonRow key={id} userId={id} onTap={setMember(id, true)} action={null} />
+                <PersonRow
+                  key={id}
+                  userId={id}
+                  onTap={isSaving ? null : setMember(id, true)}
+                  action={null}
+                  className={classNames(isSaving && 'disabled')}
+                />
               ) : (
                 <PersonRow
                   key={id}
                   userId={id}
                   onTap={null}
-                  action={<IconButton icon="close" label="Remove" onTap={setMember(id, false)} />}
+                  action={<IconButton icon="close" label="Remove" disabled={isSaving} onTap={setMember(id, false)} />}
                 />
               )
             }
@@ -61,7 +73,14 @@ export function EditGroupMembersPage() {
   )
 }
 
-function Panel({ orgId, isSearching, text }: { orgId: Uuid; isSearching: boolean; text: string | null }) {
+interface PanelProps {
+  orgId: Uuid
+  isSaving: boolean
+  isSearching: boolean
+  text: string | null
+}
+
+function Panel({ orgId, isSaving, isSearching, text }: PanelProps) {
   const hasSearched = useRef(false)
   // Whoever was added stands where the chosen row was, with a button that removes them. The next Enter is not to press it.
   useLayoutEffect(() => {
@@ -73,7 +92,7 @@ function Panel({ orgId, isSearching, text }: { orgId: Uuid; isSearching: boolean
   if (!isSearching) {
     return (
       <SettingsRow label="Members">
-        <IconButton className="add-people" icon="add" label="Add people" onTap={toggle} />
+        <IconButton className="add-people" icon="add" label="Add people" disabled={isSaving} onTap={toggle} />
       </SettingsRow>
     )
   }

@@ -7,6 +7,7 @@ import { EditorHeader } from '../../widgets/frames/EditorHeader'
 import { SlideNavPage } from '../../widgets/frames/PageFrame'
 import { PlainText } from '../../widgets/markup/PlainText'
 import { PictureUploader } from '../../widgets/media/PictureUploader'
+import { isBeingCreated } from './groupEditor'
 
 export function EditGroupPage() {
   const orgId = useSubscription('selected-org-id')
@@ -30,24 +31,26 @@ export function EditGroupPage() {
   return (
     <SlideNavPage header={header}>
       <section className="fields group-editor">
-        <PictureUploader target={['edited-group', orgId]} isProfile />
-        {group.profile_text && (
-          <p className="group-text">
-            <PlainText text={group.profile_text} />
-          </p>
-        )}
-        {isNew ? (
-          <TextField
-            label="Name"
-            initialValue={group.name}
-            onChange={(name) => dispatch('assoc-edit-group', orgId, { name })}
-          />
-        ) : (
-          <dl>
-            <dt className="field-label">Name</dt>
-            <dd className="group-text">{toLabel(group.name)}</dd>
-          </dl>
-        )}
+        <fieldset disabled={isBeingCreated(editor)}>
+          <PictureUploader target={['edited-group', orgId]} isProfile />
+          {group.profile_text && (
+            <p className="group-text">
+              <PlainText text={group.profile_text} />
+            </p>
+          )}
+          {isNew ? (
+            <TextField
+              label="Name"
+              initialValue={group.name}
+              onChange={(name) => dispatch('assoc-edit-group', orgId, { name })}
+            />
+          ) : (
+            <dl>
+              <dt className="field-label">Name</dt>
+              <dd className="group-text">{toLabel(group.name)}</dd>
+            </dl>
+          )}
+        </fieldset>
       </section>
     </SlideNavPage>
   )

@@ -270,9 +270,9 @@ describe('editing a group', () => {
 
   test('a group that is created late closes its own editor, and not the one for the next group', () => {
     const story = start()
-    const create = () => {
+    const create = (name = 'Cooks') => {
       story.send('mg-webui.views.directory/create-group')
-      story.send('assoc-edit-group', orgId, { name: 'Cooks', user_ids: new Set([benId]) })
+      story.send('assoc-edit-group', orgId, { name, user_ids: new Set([benId]) })
       story.send('push-view', 'directory-edit-group-members-view')
       story.send('upsert-edit-group', orgId)
       story.send('pop-view')
@@ -286,8 +286,7 @@ describe('editing a group', () => {
     expect(finish(create())).toEqual(['directory/membership-list-view', null])
 
     const [save, lost] = [create(), create()]
-    const next = create()
-    story.send('assoc-edit-group', orgId, { name: 'Waiters' })
+    const next = create('Waiters')
     expect(finish(save)).toEqual(['directory-edit-group-view', 'Waiters'])
     lost.fail()
     story.take('get-auth-org-user-groups-in-level-sort-name-order').answer([])
@@ -356,5 +355,22 @@ describe('editing a group', () => {
     story.send('upsert-edit-group', orgId)
     story.take('get-auth-org-user-groups-in-level-sort-name-order').answer(sailors)
     expect(story.take('upsert-group').params.group.id).toBeUndefined()
+  })
+
+  test('nothing can be changed of a group while it is being created', () => {
+    const story = start()
+    story.send('mg-webui.views.directory/create-group')
+    story.send('assoc-edit-group', orgId, { name: 'Sailors', user_ids: new Set([benId]) })
+    story.send('upsert-edit-group', orgId)
+    const change = () => {
+      story.send('directory/set-group-member', orgId, benId, false)
+      story.send('assoc-edit-group', orgId, { name: 'Divers' })
+      const { name, user_ids } = read('mg-webui.views.directory/edit-group-view')?.group ?? {}
+      return [name, user_ids?.size]
+    }
+    expect(change()).toEqual(['Sailors', 1])
+    story.take('upsert-group').fail()
+    story.take('get-auth-org-user-groups-in-level-sort-name-order').answer([])
+    expect(change()).toEqual(['Divers', 0])
   })
 })

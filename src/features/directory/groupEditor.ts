@@ -23,6 +23,15 @@ export function withNewEditor(state: State, orgId: Uuid | null, fields?: Partial
   }))
 }
 
+/** Nothing is changed meanwhile: the new group would lack that change, and the reply closes the editor. */
+export function isBeingCreated({ group, saveId }: EditGroupView): boolean {
+  return group.id === undefined && saveId !== undefined
+}
+
+export function withGroupFields({ editGroupView }: OrgState, fields: Partial<EditGroupView['group']>) {
+  return isBeingCreated(editGroupView) ? {} : { editGroupView: withBranch(editGroupView, 'group', fields) }
+}
+
 /** Whose request it is. The user may have left that editor, and opened another, before the reply. */
 export interface GroupSave {
   orgId: Uuid
