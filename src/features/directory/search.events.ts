@@ -47,8 +47,13 @@ export function canFindUsers(state: State): boolean {
 defineList('directory-search', {
   home: 'start',
   ignoresStream: true,
-  read: (state, [, , depth]) => state.viewStack[depth]?.directory?.searchResultsList ?? undefined,
-  write: (state, [, , depth], searchResultsList) => withDirectoryPage(state, depth, { searchResultsList }),
+  // A page can come to lie at another depth, where the reply to its search does not find it. Then the page searches again.
+  read(state, [, , depth]) {
+    const { searchResultsList: results, searchDepth } = state.viewStack[depth]?.directory ?? {}
+    return results && (results.initialised || searchDepth === depth) ? results : undefined
+  },
+  write: (state, [, , depth], searchResultsList) =>
+    withDirectoryPage(state, depth, { searchResultsList, searchDepth: depth }),
   ask: (address, { fetchNumber }) => ['directory/directory-search-list-results', address, fetchNumber],
 })
 

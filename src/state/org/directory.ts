@@ -16,6 +16,7 @@ import {
   type Fields,
   type Infer,
   instant,
+  integer,
   setOf,
   string,
   uuid,
@@ -38,6 +39,8 @@ export const DirectoryPageSchema = closedRecord({
   filter: v.nullish(string),
   /** Its rows draw cached people and groups, which are not saved, so a restored page searches again. */
   searchResultsList: restarted(v.nullish(groupsAndUsers)),
+  /** At which depth of the stack the page was when it last searched. */
+  searchDepth: unsaved(v.optional(integer)),
   /** Recipients are chosen on this page and on the directory pages that cover it. */
   startsSelection: question(v.optional(boolean)),
 })
