@@ -3,9 +3,10 @@ import { expect, test } from 'vitest'
 import { nth, startInChat } from '../../test/support/chat'
 import { aConversation, anId, anOrgUser, benId, chatId, orgId } from '../../test/support/records'
 import { aSignedInState, restartStory, startStory } from '../../test/support/story'
-import { onEffect } from '../core/events'
+import { type AppEvent, onEffect } from '../core/events'
 import { getState } from '../core/store'
 import { read } from '../core/subscriptions'
+import type { ConversationType } from '../model/conversations/kinds'
 import { prepareMessage } from '../state/org/composer'
 import { updateOrgState } from '../state/org/orgState'
 
@@ -24,11 +25,14 @@ function startInGroupChat() {
 function restartAndRefresh() {
   const story = restartStory()
   const operations: string[] = []
-  const wantedGroups: unknown[] = []
+  const wanted: string[] = []
   onEffect('api', ({ operation }) => operations.push(operation))
-  onEffect('fetchStale', ({ groups = [] }) => wantedGroups.push(...groups))
+  onEffect('fetchStale', ({ orgId: _, ...records }) => {
+    for (const [kind, ids] of Object.entries(records)) wanted.push(...ids.map((id) => `${kind} ${id}`))
+  })
+  story.send('subscribed-to-user-chan')
   story.send('refresh-org-user-data')
-  return { operations, wantedGroups }
+  return { operations, wanted }
 }
 
 test.each([true, false])('the refresh asks for the addressees only if the details page was open: %s', (wasOpen) => {
@@ -52,7 +56,7 @@ test.each([true, false])('the refresh counts the voters of a poll only if its pa
 })
 
 test("an editor's people are saved, and its groups are fetched again", () => {
-  const [cara, deck, harbour, galley] = [anId(1), anId(2), anId(3), anId(4)]
+  const [cara, deck, harbour, galley, bridge] = [anId(1), anId(2), anId(3), anId(4), anId(5)]
   const story = startStory(aSignedInState([anOrgUser({ user_id: cara }), anOrgUser({ user_id: benId })]))
   story.send('group-chat-editor/start-new-conversation')
   story.send('conversation-editor/set-from-directory-selection', 'participant', [
@@ -60,9 +64,36 @@ test("an editor's people are saved, and its groups are fetched again", () => {
     ['group', galley],
     ['intersection', ['and', deck, harbour]],
   ])
+  story.send('newsfeed/create-adhoc-post', { timelines: [{ type: 'group', id: bridge }] })
 
-  expect(restartAndRefresh().wantedGroups).toEqual(expect.arrayContaining([deck, harbour, galley]))
+  const groups = [deck, harbour, galley, bridge].map((id) => `groups ${id}`)
+  expect(restartAndRefresh().wanted).toEqual(expect.arrayContaining(groups))
   expect([cara, benId].map((id) => read('org-user', id) !== undefined)).toEqual([true, false])
+})
+
+const older = anId(7)
+
+test.each<[string, ConversationType, AppEvent[]]>([
+  ["a post's details", 'news-post', [['newsfeed/show-post-details', older]]],
+  ["a chat's details", 'group', [['group-chat-editor/show-conversation-details', older]]],
+  [
+    'a chat under a poll',
+    'group',
+    [
+      ['push-conversations-show-messages-view', orgId, older],
+      ['poll/push-results-view', orgId, chatId],
+    ],
+  ],
+])('%s: the conversation is fetched again, although no list has it', (_, type, opening) => {
+  const story = startStory()
+  onEffect('api', () => {})
+  const conversation = aConversation({ id: older, type, timeline_ids: [anId(8)] })
+  story.send('rx-conversations-in-org', orgId, [{ conversation }])
+  for (const event of opening) story.send(...event)
+
+  const { wanted } = restartAndRefresh()
+  expect(wanted).toContain(`conversations ${older}`)
+  expect(wanted.includes(`timelines ${anId(8)}`)).toBe(type === 'news-post')
 })
 
 test('a page whose request was cut off offers another try, and does not wait for ever', () => {

@@ -15,8 +15,9 @@ import {
   withRecords,
   withStampsOf,
 } from '../state/cache'
+import { getShownConversations } from '../state/openConversation'
 import type { KnownConversation } from '../state/org/conversations'
-import { findOrgState, findSelectedOrgState, type OrgState, updateOrgState } from '../state/org/orgState'
+import { findOrgState, type OrgState, updateOrgState } from '../state/org/orgState'
 import { hasLostStreamSince } from '../state/windowList/addresses'
 
 declare module '../core/events' {
@@ -166,15 +167,14 @@ onEvent('conversations/rx-saved', (_, saved) => {
 })
 
 // Titles, votes and offers may have changed while no stream was open. The lists ask again for the records of their rows
-// when they catch up; the conversation that was opened last may be in none of them.
+// when they catch up. What the open pages show may be in none of them, and not in the file that a restart has read either.
 onEvent('conversations/mark-all-stale', ({ state }) => {
   const orgId = state.selectedOrgId
-  const openedId = findSelectedOrgState(state)?.conversationsView.selectedConversationId
   const markOrg = (marked: State, id: Uuid) =>
     updateOrgState(marked, id, (org) => ({ conversations: asStale(org.conversations) }))
   return [
     { state: Object.keys(state.orgs).reduce(markOrg, state) },
-    orgId !== null && { fetchStale: { orgId, conversations: [openedId] } },
+    orgId !== null && { fetchStale: { orgId, conversations: getShownConversations(state, orgId) } },
   ]
 })
 

@@ -2,7 +2,7 @@
 import type { State } from '../core/store'
 import type { Uuid } from '../model/schema'
 import { findOrgState } from './org/orgState'
-import { findTopView, isTopView, withSnapshot } from './viewStack'
+import { findTopView, isTopView, popView, withSnapshot } from './viewStack'
 
 export const chatView = 'conversation-show-messages-view'
 export const commentsView = 'newsfeed/show-comments-view'
@@ -20,6 +20,17 @@ export function findOpenConversation(state: State): { orgId: Uuid; conversationI
 
 export function isOpen(state: State, conversationId: Uuid): boolean {
   return findOpenConversation(state)?.conversationId === conversationId
+}
+
+/** What the open pages show: the selected one, those that Back leads to, and those whose details are open. */
+export function getShownConversations(state: State, orgId: Uuid): (Uuid | null | undefined)[] {
+  const { conversationEditor: editor, editConversationView } = findOrgState(state, orgId) ?? {}
+  const places = [state, ...state.viewStack.map((_, depth) => popView(state, depth + 1))]
+  return [
+    ...places.map((place) => findOrgState(place, orgId)?.conversationsView.selectedConversationId),
+    editor?.activity === 'create' ? null : editor?.id,
+    editConversationView?.conversation.id,
+  ]
 }
 
 /** Whether the page of a poll with its votes is on the screen. */

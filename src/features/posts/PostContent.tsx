@@ -12,6 +12,7 @@ import type { AttachmentTarget } from '../../state/uploadTargets'
 import { ExpandingTextarea } from '../../ui/ExpandingTextarea'
 import { cancelItem, type MenuItem } from '../../widgets/contextMenu/menus'
 import { MentionSuggestions } from '../../widgets/conversation/MentionSuggestions'
+import { LoadingRecord } from '../../widgets/frames/LoadingRecord'
 import { Markup } from '../../widgets/markup/Markup'
 import { Media } from '../../widgets/media/Media'
 import { AttachButton, Palette } from '../../widgets/media/Palette'
@@ -62,7 +63,7 @@ export function PostForm({ orgId, draft }: { orgId: Uuid; draft: Draft }) {
 
 export function PostPreview({ orgId, postId }: { orgId: Uuid; postId: Uuid }) {
   const post = useSubscription('org-conversation', postId)
-  if (!post) return null
+  if (!post) return <LoadingRecord id={postId} />
   const offerReport = () => offer(getReportItem('conversation', orgId, postId))
   return (
     <div className="post">
