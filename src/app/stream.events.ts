@@ -213,10 +213,11 @@ function getDeletionEvents({
   'deleted-conversation-id': id,
   'feed-post': post,
 }: StreamPayload<'conversation-deleted'>): AppEvent[] {
+  const retired: AppEvent = ['conversations/rx-retired', orgId, id]
   return [
     ['remove-conversation-from-list', orgId, { archived: false }, id],
     ['remove-conversation-from-list', orgId, { archived: true }, id],
     ['newsfeed/remove-post', orgId, id],
-    ...(post?.feed_tag === 'messages' ? placeInList(post, true) : []),
+    ...(post?.feed_tag === 'messages' ? [...placeInList(post, true), retired] : []),
   ]
 }

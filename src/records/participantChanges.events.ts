@@ -20,6 +20,8 @@ declare module '../core/events' {
     'conversations/archive&mute-toggle': [conversationId: Uuid, toggle?: string | undefined]
     /** The service may have no such record. */
     'rx-conversation-participant': [orgId: Uuid, conversationId: Uuid, participant: ConversationParticipant | undefined]
+    /** The live stream has told of it. The service archives a retired conversation for everybody. */
+    'conversations/rx-retired': [orgId: Uuid, conversationId: Uuid]
   }
 }
 
@@ -103,18 +105,35 @@ onEvent('conversations/archive&mute-toggle', (inputs, conversationId, toggle) =>
 )
 
 onEvent('rx-conversation-participant', ({ state }, orgId, conversationId, participant) => {
-  if (!participant) return undefined
-  const wasArchived = findOrgState(state, orgId)?.conversationParticipants.get(conversationId)?.archived === true
+  const org = findOrgState(state, orgId)
+  if (!participant || !org) return undefined
+  const wasArchived = org.conversationParticipants.get(conversationId)?.archived === true
   const archived = participant.archived === true
+  const stored = updateOrgState(state, orgId, ({ conversationParticipants: all }) => ({
+    conversationParticipants: withRecords(all, [participant], () => conversationId),
+  }))
+  // A conversation that is retired goes into the archive. This reply may be from before that, so the service is asked again.
+  if (!archived && org.retiredIds.includes(conversationId)) {
+    const retiredIds = org.retiredIds.filter((id) => id !== conversationId)
+    return {
+      state: updateOrgState(stored, orgId, () => ({ retiredIds })),
+      dispatch: ['conversations/fetch-doubted', orgId, conversationId],
+    }
+  }
   return [
-    {
-      state: updateOrgState(state, orgId, (org) => ({
-        conversationParticipants: withRecords(org.conversationParticipants, [participant], () => conversationId),
-      })),
-      dispatch: ['remove-conversation-from-list', orgId, { archived: !archived }, conversationId],
-    },
+    { state: stored, dispatch: ['remove-conversation-from-list', orgId, { archived: !archived }, conversationId] },
     archived !== wasArchived && {
       dispatch: ['conversations/update-recent-conversations', orgId, { archived, point: 'replace' }],
     },
   ]
 })
+
+onEvent('conversations/rx-retired', ({ state }, orgId, conversationId) => ({
+  state: updateOrgState(state, orgId, ({ retiredIds, conversationParticipants: all }) => {
+    const known = all.get(conversationId)
+    return {
+      retiredIds: [...retiredIds, conversationId],
+      conversationParticipants: all.set(conversationId, known && { ...known, archived: true }),
+    }
+  }),
+}))

@@ -106,6 +106,37 @@ test('replies to opening and reading a conversation do not undo the archiving th
   expect(read('conversations/conversation-participant', chatId)).toMatchObject({ ...putAway, ...position })
 })
 
+test('a chat that is retired while a mute and a report of what was read are on their way stays in the archive', () => {
+  const story = startAs({})
+  const [message, before] = [aMessage(), aParticipant({ archived: false })]
+  const answerWith = (conversation_participant: ConversationParticipant) =>
+    story.take('get-conversations-in-org').answer([{ conversation: aConversation(), conversation_participant }])
+  const getShown = () => [
+    read('winlist/data', ['conversations', orgId, true]).showing.length,
+    read('conversations/conversation-participant', chatId),
+  ]
+  story.send('push-conversations-show-messages-view', orgId, chatId)
+  answerWith(before)
+  story.take('get-messages-in-conversation').answer([message])
+  provideInput('newestVisibleMessageId', () => message.id)
+  story.send('winlist/find-visible-in-viewport')
+  story.send('conversations/toggle-conversation-mute', chatId, 'all')
+  const mute = takeRequest(story)
+
+  const post = aFeedPost({ conversation_id: chatId, archived: true })
+  const body = { notification_user_id: annId, muted: true, 'user-notifications-updated': null, org_id: orgId }
+  const frame = ['conversation-deleted', { ...body, 'deleted-conversation-id': chatId, 'feed-post': post }]
+  story.send('rx-stream-frame', frame)
+  answerWith({ ...before, archived: true })
+  story.take('record-last-seen-message-in-conversation').answer(before)
+  expect(getShown()).toMatchObject([1, { archived: true }])
+
+  const muted = { ...before, mute: { all: true } }
+  mute.answer(muted)
+  answerWith({ ...muted, archived: true })
+  expect(getShown()).toEqual([1, { ...muted, archived: true }])
+})
+
 test('an archived row leaves its list with the reply, and the archive is fetched again', () => {
   const story = startAs({})
   const countRecent = () => read('winlist/data', ['conversations', orgId, false]).showing.length

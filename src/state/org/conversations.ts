@@ -18,6 +18,8 @@ export const conversationBranches = {
   conversations: dictOf(uuid, cachedOf(KnownConversationSchema)),
   /** The signed-in user's participant record in each conversation. */
   conversationParticipants: dictOf(uuid, ConversationParticipantSchema),
+  /** Retired conversations, each until a reply takes it out of the archive. That reply may be older. */
+  retiredIds: unsaved(v.array(uuid), []),
   conversationParticipantCounts: dictOf(uuid, integer),
   conversationAddressees: dictOf(uuid, v.array(ConversationAddresseeSchema)),
   groupConversations: onlyInFiles(dictOf(uuid, v.array(ParticipantConversationLastMessageSchema))),
@@ -33,6 +35,7 @@ export const conversationBranches = {
 export const initialConversationBranches: Fields<typeof conversationBranches> = {
   conversations: Dict.empty(),
   conversationParticipants: Dict.empty(),
+  retiredIds: [],
   conversationParticipantCounts: Dict.empty(),
   conversationAddressees: Dict.empty(),
   groupConversations: Dict.empty(),

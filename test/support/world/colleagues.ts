@@ -15,7 +15,10 @@ export function colleagues({ data, callAs }: World): Part {
   const sayAnything = (pick: number) => `news ${++count}${pick % 3 ? '' : ' #newferry'}${pick % 5 ? '' : ` @${annId}`}`
   const findPerson = (id: Uuid | null | undefined) => people.find((person) => userIds[person] === id)
 
-  const findChat = (pick: number) => data.threads.get(pick % 3 ? chatIds.annAndBen : chatIds.eveningCrew)
+  function findChat(pick: number) {
+    const thread = data.threads.get(pick % 3 ? chatIds.annAndBen : chatIds.eveningCrew)
+    return thread?.conversation.deleted_at ? undefined : thread
+  }
   function findPost(pick: number): Thread | undefined {
     const isPost = ({ conversation }: Thread) =>
       conversation.org_id === orgId && isTimelineAddressed(conversation) && !conversation.deleted_at
@@ -51,6 +54,10 @@ export function colleagues({ data, callAs }: World): Part {
         for (let left = pick % 40; left > 0; left--) await write(data.threads.get(chatIds.annAndBen), pick)
       },
       'somebody changes a message': (pick) => changeMessage(findChat(pick), pick),
+      'somebody retires a chat': (pick) =>
+        pick % 2
+          ? callAs('ben', 'DELETE', `conversations/${chatIds.eveningCrew}`)
+          : callAs('samira', 'DELETE', `conversations/${chatIds.crewDinner}`),
       'somebody reacts to a message': (pick) => {
         const thread = findChat(pick)
         const message = thread && pickFavourite(getLiveMessages(thread).toReversed(), pick)

@@ -16,7 +16,9 @@ export function marking({ send, ledger, data, callAs, network, reader }: World):
   /** By what is marked: the mark that the service has. */
   const marks = {
     mute: (id: Uuid) => findSeat(id)?.mute?.all ?? false,
-    archiving: (id: Uuid) => findSeat(id)?.archived ?? false,
+    // A retired chat is archived by the service. A request that was on its way then may undo that.
+    archiving: (id: Uuid) =>
+      data.threads.get(id)?.conversation.deleted_at ? undefined : (findSeat(id)?.archived ?? false),
     reaction: (id: Uuid) => findSeat(id)?.participant_reaction_tag ?? null,
     vote: (id: Uuid) =>
       data.threads.get(id)?.pollOrSwap.poll_conversation_votes?.find(({ user_id }) => user_id === annId)?.vote,
