@@ -11,6 +11,7 @@ import { UserNotificationsUpdatedSchema } from './notifications/countUpdate'
 import { OrgUserSchema } from './people/orgUser'
 import {
   boolean,
+  findTag,
   type Infer,
   instant,
   keyword,
@@ -47,7 +48,7 @@ const BodyWithFullRelatedSchema = extend(StreamNotificationBodySchema, {
 
 const BodyWithRelatedSchema = partial(BodyWithFullRelatedSchema, ['feed-post', 'feed-tags'])
 
-export const StreamMessageSchema = taggedPair(keyword, {
+const payloads = {
   pong: record({ message: v.optional(string) }),
   'user-notifications-updated': UserNotificationsUpdatedSchema,
   'user-activity-notifications-updated': v.array(OrgUserActivityEntrySchema),
@@ -82,9 +83,17 @@ export const StreamMessageSchema = taggedPair(keyword, {
     action_time: instant,
     action_time_uuid: uuidOrInstant,
   }),
-})
+}
+
+export const StreamMessageSchema = taggedPair(keyword, payloads)
 export type StreamMessage = Infer<typeof StreamMessageSchema>
 export type StreamPayload<Tag extends StreamMessage[0]> = Extract<StreamMessage, [Tag, unknown]>[1]
+
+/** Whether a frame of this kind changes lists or counts. No unknown kind does so here. */
+export function tellsNews(frame: unknown): boolean {
+  const tag = findTag(frame)
+  return tag !== 'pong' && tag !== 'conversation-activity' && Object.keys(payloads).includes(tag as string)
+}
 
 export const ConversationActivitySubscriptionSchema = record({ org_id: uuid, conversation_id: uuid })
 

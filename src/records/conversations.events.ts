@@ -18,7 +18,6 @@ import {
 import { getShownConversations } from '../state/openConversation'
 import type { KnownConversation } from '../state/org/conversations'
 import { findOrgState, type OrgState, updateOrgState } from '../state/org/orgState'
-import { hasLostStreamSince } from '../state/windowList/addresses'
 
 declare module '../core/events' {
   interface Events {
@@ -127,11 +126,11 @@ onEvent('rx-conversations-in-org', ({ state, now }, orgId, bundles) => {
 
 // A conversation that came on the live stream while the request was on its way may be newer than the reply's copy. So is
 // the user's participant record when it has changed since, because the user has muted or archived the conversation. But
-// the stream need not bring that record, and then the reply's counts. After a lost stream, any copy in the reply may be
-// too old, and is only better than none.
+// the stream need not bring that record, and then the reply's counts. After live changes were missed, any copy in the reply
+// may be too old, and is only better than none.
 onEvent('conversations/rx-fetched', ({ state, now }, orgId, asked, bundles) => {
   const org = findOrgState(state, orgId)
-  if (hasLostStreamSince(state, asked.streamNumber)) {
+  if (asked.streamNumber !== state.windowList.streamNumber) {
     const firstCopies = bundles.filter(({ conversation }) => !org?.conversations.has(conversation.id))
     const noLongerFresh = new Date(now.getTime() - freshForMs)
     return [

@@ -113,7 +113,7 @@ export function withStampsOf<Entry extends Fetched<unknown>>(
 /** When a request left, and what was known then. Its reply may be older than what has come since. */
 export interface AskedAt {
   time: Date
-  /** The connection of the live stream. */
+  /** Another number now means that live changes were missed since. */
   streamNumber: number
   /** The user's own settings for conversations, by org. They have no time of their own. */
   participants: Record<Uuid, Dict<ConversationParticipant>>

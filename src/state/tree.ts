@@ -122,7 +122,7 @@ export const initialAppDb: State = {
   endedStates: {},
   orgsView: {},
   scrollContainer: null,
-  windowList: { scrollOnNextUpdate: 0, lastFetchNumber: 0, streamNumber: 0 },
+  windowList: { scrollOnNextUpdate: 0, lastFetchNumber: 0, streamNumber: 0, connectionNumber: 0 },
   giphySearch: initialGifSearch,
   mentionSuggestions: initialMentionSuggestions,
   photoViewer: { urls: {} },

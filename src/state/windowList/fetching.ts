@@ -211,9 +211,12 @@ export function withLostStream<Item>(list: WindowList<Item>, streamNumber: numbe
   return { ...list, ...noFetch, outdated: true, isPaused: false, streamNumber }
 }
 
-/** A page on its way is shown first. Were it dropped, a busy conversation could keep every page from arriving. */
+/**
+ * A page on its way is shown first. Were it dropped, a busy conversation could keep every page from arriving. And a list
+ * that has failed waits for the end of its pause, or each frame would have a service in trouble asked again.
+ */
 export function withDoubt<Item>(list: WindowList<Item>): WindowList<Item> {
-  return list.query ? missChange(list) : withLostStream(list, list.streamNumber)
+  return list.query ? missChange(list) : withFields(list, { outdated: true })
 }
 
 /** Only the first page can have changed, so the rows after it stay. But a reader who is among them needs no first page. */

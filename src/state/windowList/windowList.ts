@@ -18,8 +18,10 @@ import { onlyInFiles, question, restarted, savedAs, storedEvent, unsaved } from 
 export const WindowListsSchema = closedRecord({
   scrollOnNextUpdate: onlyInFiles(v.number()),
   lastFetchNumber: unsaved(integer, 0),
-  /** Counts the connections of the live stream. A list that holds another number has missed live changes. */
+  /** Goes up whenever live changes may have been missed. A list that holds another number has to be fetched again. */
   streamNumber: unsaved(integer, 0),
+  /** The number that came with the newest connection of the live stream, or with entering the org. */
+  connectionNumber: unsaved(integer, 0),
 })
 
 export const SortKeySchema = v.union([string, integer, instant])
@@ -122,7 +124,7 @@ const ListFieldsSchema = closedRecord({
   deleted: unsaved(v.array(closedRecord({ id: string, sortKey: SortKeySchema })), []),
   /** Live changes were missed. The rows stay on screen until they are fetched again, but none of them is trusted. */
   outdated: unsaved(boolean, true),
-  /** The connection of the live stream that has kept the list current; see `WindowListsSchema`. */
+  /** The number that the list has taken note of; see `WindowListsSchema`. */
   streamNumber: unsaved(integer, 0),
   /** Kept when the list leaves the screen, so that Back finds the same rows. */
   reading: unsaved(v.nullable(ReadingSchema), null),

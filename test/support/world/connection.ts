@@ -13,6 +13,10 @@ export function connection({ network, wait }: World): Part {
       'a reply arrives': (pick) => take(network.replies, pick)?.arrive(),
       'everything arrives': () => network.deliverAll(),
       'frames arrive': (pick) => network.deliverFrames(pick % 2 ? Infinity : 1),
+      'the next frame cannot be read': () => {
+        const [frame] = network.frames
+        if (frame) frame.data = JSON.stringify([JSON.parse(frame.data)[0], null])
+      },
       'time passes': (pick) => wait((pick % 4) * 1000),
     },
     upheavals: {
