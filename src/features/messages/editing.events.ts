@@ -121,17 +121,24 @@ onEvent('messages/give-up-change', ({ state }, orgId, conversationId, messageId)
   }),
 }))
 
-onEvent('messages/delete-message', ({ state }, orgId, conversationId, messageId) => ({
-  state: updateOrgState(releaseIfHeld(state, orgId, conversationId, messageId), orgId, (org) =>
-    withEditingState(org, conversationId, messageId, 'inflight'),
-  ),
-  api: {
-    operation: 'delete-message',
-    params: { orgId, conversationId, messageId },
-    ok: ['messages/remove-message-in-winlist', orgId, conversationId],
-    fail: ['messages/rx-fail-send-delete-message', orgId, conversationId, messageId],
-  },
-}))
+onEvent('messages/delete-message', ({ state }, orgId, conversationId, messageId) => {
+  const org = findOrgState(state, orgId)
+  const isBeingDeleted =
+    findEditingState(org, conversationId, messageId) === 'inflight' && !org?.unsentEdits.has(messageId)
+  // Once the first deletion has failed, the message can be edited. The failure of a second one would undo that edit.
+  if (isBeingDeleted) return undefined
+  return {
+    state: updateOrgState(releaseIfHeld(state, orgId, conversationId, messageId), orgId, (known) =>
+      withEditingState(known, conversationId, messageId, 'inflight'),
+    ),
+    api: {
+      operation: 'delete-message',
+      params: { orgId, conversationId, messageId },
+      ok: ['messages/remove-message-in-winlist', orgId, conversationId],
+      fail: ['messages/rx-fail-send-delete-message', orgId, conversationId, messageId],
+    },
+  }
+})
 
 onEvent('messages/rx-fail-send-delete-message', ({ state, now }, orgId, conversationId, messageId, failure) => {
   // The live stream has reported the deletion, so only the reply was lost.

@@ -139,7 +139,8 @@ export function withEditingState(
   editing: EditingState | undefined,
   edit?: UnsentEdit,
 ): OrgState {
-  if (findEditingState(org, conversationId, messageId) === editing) return org
+  if (findEditingState(org, conversationId, messageId) === editing && org.unsentEdits.get(messageId) === edit)
+    return org
   const all = org.conversationMessageEditingState
   const { [messageId]: _, ...others } = all.get(conversationId) ?? {}
   return {

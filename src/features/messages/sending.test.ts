@@ -324,6 +324,15 @@ describe('a sent message', () => {
     expect([getDraftText(), getShownBodies(), getEditing()]).toEqual([left, '', undefined])
   })
 
+  test('is deleted once at a time, and not brought back by an edit that was on its way', () => {
+    const story = startInChat([mine])
+    const call = edit(story)
+    for (const _ of [1, 2]) story.send('messages/delete-message', ...chat, mine.id)
+    call.answer({ ...mine, client_id: null, body: 'changed', deleted: true })
+    story.take('delete-message').answer({ ...mine, client_id: null, deleted: true })
+    expect([getInflight(), getShownBodies()]).toEqual([[], ''])
+  })
+
   test.each(['stream', 'reply', 'stream, then the reply,'])(
     'that the %s reports as deleted leaves its edit as a failed new message',
     (teller) => {
