@@ -26,10 +26,11 @@ export interface MarkupOptions {
 /** Some bodies arrive with their line breaks escaped: a backslash and a letter. */
 const lineBreakPattern = /\\r\\n|\r\n|\\n|\n|\\r|\r/
 /**
- * A Windows path, such as "\\server\notes" or "S:\rota\new.xlsx". Its backslashes are no line breaks. "Team A:\nanna" is
+ * A Windows path, such as "\\server\notes" or "S:\rota\new.xlsx". Its backslashes are no line breaks. "Shift A:\n9.30" is
  * none: behind a letter, "\n" counts as part of a path only if another folder or the ending of a file's name follows.
  */
-const pathPattern = /(^|[\s"'(])(\\\\\w{2}|[A-Za-z]:(?=\\)\S{0,200}(\\(?!n|r\\n)\S|\.\w{2,4}\b))/
+const pathPattern =
+  /(^|[\s"'(])(\\\\\w{2}|[A-Za-z]:(?=\\)[^\s/@]{0,200}(\\(?!n|r\\n)[^\s/@]|\.[A-Za-z]\w{1,3}(?![\w/.@-])))/
 
 /** Each piece becomes a node of the page. What follows this many is shown as plain lines. */
 const maxPieces = 1000
