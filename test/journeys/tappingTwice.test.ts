@@ -157,6 +157,23 @@ test('a quick press counts on a toggle, after typing, from the keyboard, and els
   await expect(ann.composer).toBeVisible()
 })
 
+test('a double tap on Update does not save the other edit that comes back', async ({ visit }) => {
+  const ann = await visit('ann')
+  await ann.open('Ben')
+  const texts = ['Apples', 'Berries']
+  for (const text of texts) {
+    await ann.send(text)
+    await ann.expectSent(text)
+  }
+  for (const text of texts) {
+    await ann.choose(text, 'Edit')
+    await ann.composer.pressSequentially(' or')
+  }
+  await ann.page.locator('.send').dblclick()
+  await expect(ann.message('Berries or')).toContainText('(edited)')
+  await expect(ann.composer).toHaveValue('Apples or')
+})
+
 test('a double tap that closes a menu does not reach the page under it', async ({ visit }) => {
   const { page } = await visit('ann')
   await page.getByRole('link', { name: 'New conversation' }).click()

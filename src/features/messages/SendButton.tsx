@@ -7,11 +7,12 @@ import type { Place } from './storedMessages'
 export function SendButton({ conversationId, onSend }: Place & { onSend: () => void }) {
   const verb = useSubscription('messages/editing?', conversationId) ? 'Update' : 'Send'
   const canSend = useSubscription('messages/can-send?', conversationId)
+  const draft = useSubscription('messages/org-conversation-edit-message', conversationId)
   return (
     <button
       type="button"
-      // After an edit is sent, an unfinished draft returns to the composer. A double tap must not send that draft too.
-      name={verb}
+      // After a draft is sent, another unfinished one may return to the composer. A double tap must not send that one too.
+      name={draft?.id ?? draft?.client_id ?? verb}
       className={classNames('send', !canSend && 'disabled')}
       aria-label={verb}
       // A tap leaves the focus in the text field, and a phone's keyboard open. `disabled` would take the focus away.
