@@ -98,6 +98,10 @@ test('an edit that an answer has interrupted comes back, and the next line is no
 
   await expect(ann.page.getByText('Editing')).toBeFocused()
   await expect(ann.composer).toHaveValue('Soup or salad?')
+  const picture = ann.message('What about you').getByRole('link', { name: 'Profile' })
+  await picture.click()
+  await ann.goBack()
+  await expect(picture).toBeFocused()
   await ann.composer.press('Enter')
   await expect(ben.message('Soup or salad?')).toContainText('(edited)')
   await expect(ann.composer).toBeFocused()

@@ -3,10 +3,12 @@ import { useLayoutEffect, useRef } from 'react'
 import { dispatch } from '../../core/events'
 import { read } from '../../core/subscriptions'
 import { useSubscription } from '../../core/useSubscription'
+import { takeFocus } from '../../ui/gestures/lostFocus'
 import type { Place } from './storedMessages'
 
 export function useComposer({ orgId, conversationId }: Place) {
   const field = useRef<HTMLTextAreaElement>(null)
+  const editingTitle = useRef<HTMLElement>(null)
 
   // Sending, editing and cancelling replace the draft, and the field must then show the new text. The rendered draft
   // can be a frame behind the keyboard and would undo the last keys, so the text is read from the current state.
@@ -35,6 +37,16 @@ export function useComposer({ orgId, conversationId }: Place) {
     knownAdditions.current = additions
   }, [additions, draft?.cameBack])
 
+  // The focus leaves the text field, and tells a screen reader why. Whoever comes to the chat later finds the edit there,
+  // and keeps the focus of that page.
+  const returnedId = draft?.cameBack && draft.id
+  const knownReturnedId = useRef(returnedId)
+  useLayoutEffect(() => {
+    const isNews = returnedId && knownReturnedId.current !== returnedId
+    if (isNews && document.activeElement?.matches('body, #message-input')) takeFocus(editingTitle.current)
+    knownReturnedId.current = returnedId
+  }, [returnedId])
+
   function write(body: string) {
     dispatch('messages/assoc-edit-message', orgId, conversationId, { body })
     dispatch('tx-conversation-activity', orgId, conversationId)
@@ -48,5 +60,5 @@ export function useComposer({ orgId, conversationId }: Place) {
     queueMicrotask(showDraft)
   }
 
-  return { field, write, send, draft }
+  return { field, editingTitle, write, send, draft }
 }
