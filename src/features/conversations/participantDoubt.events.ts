@@ -5,6 +5,7 @@ import { type AppEvent, onEvent } from '../../core/events'
 import type { ConversationWithRelated } from '../../model/conversations/conversation'
 import type { ConversationParticipant } from '../../model/conversations/participant'
 import type { Uuid } from '../../model/schema'
+import { withRecords } from '../../state/cache'
 import { findOrgState, updateOrgState } from '../../state/org/orgState'
 
 declare module '../../core/events' {
@@ -46,6 +47,13 @@ onEvent('conversations/rx-doubted', ({ state }, orgId, known, bundles) => {
   // A record that changed while the request was on its way may be newer or older than the reply's, so it is asked again.
   if (findOrgState(state, orgId)?.conversationParticipants.get(known.conversation_id) !== known)
     return { dispatch: ['conversations/fetch-doubted', orgId, known.conversation_id] }
-  // Until now, a late frame that agreed with the known record was believed. It may have put the row in the wrong list.
-  return { dispatchAll: [['rx-conversations-in-org', orgId, bundles], ...fetchBothListsAgain(orgId)] }
+  const answered = bundles.flatMap(({ conversation_participant: participant }) => participant ?? [])
+  return {
+    // Only this record was in doubt. The reply's title may be older than one that has come live since.
+    state: updateOrgState(state, orgId, ({ conversationParticipants: all }) => ({
+      conversationParticipants: withRecords(all, answered, (participant) => participant.conversation_id),
+    })),
+    // Until now, a late frame that agreed with the known record was believed. It may have put the row in the wrong list.
+    dispatchAll: fetchBothListsAgain(orgId),
+  }
 })
