@@ -249,6 +249,18 @@ test('a translation that comes after the text was changed is not taken for the n
   story.take('get-conversations-in-org')
 })
 
+test('a translation that comes after the comments were closed does not open them again', () => {
+  const story = startWithNews([aPost(1)])
+  const post = aConversation({ id: anId(1), disable_replies: false })
+  story.send('newsfeed/translate-recent-post-item', orgId, anId(1))
+  story.send('rx-conversations-in-org', orgId, [{ conversation: { ...post, disable_replies: true } }])
+  story.take('translate-timeline-post').answer({ conversation: { ...post, name_translations: { en: 'one' } } })
+  expect([read('org-conversation', anId(1))?.disable_replies, read('newsfeed/translated-text', anId(1))]).toEqual([
+    true,
+    'one',
+  ])
+})
+
 test('a deletion that fails leaves a warning, which goes with the post when the next attempt succeeds', () => {
   const story = startWithNews([aPost(1)])
   const conversation = aConversation({ id: anId(1), type: 'news-post' })

@@ -42,14 +42,15 @@ onEvent('newsfeed/translate-recent-post-item', ({ state }, orgId, conversationId
   }
 })
 
-// The reply may leave out what a translation does not change, such as the post's pictures.
+// Of a known post, only the translation is taken. The rest of the reply may be left out, or older than what has come live.
 onEvent('newsfeed/rx-translated-post', ({ state }, orgId, { conversation }) => {
   const known = findRecord(findOrgState(state, orgId)?.conversations, conversation.id)
   // The text was changed while its translation was on its way, or the news of the change is still to come.
   if (known && known.name !== conversation.name) return { dispatch: ['conversations/refetch', orgId, conversation.id] }
+  const translated = { ...conversation, ...known, name_translations: conversation.name_translations }
   return {
     dispatchAll: [
-      ['rx-conversations-in-org', orgId, [{ conversation: { ...known, ...conversation } }]],
+      ['rx-conversations-in-org', orgId, [{ conversation: translated }]],
       ['newsfeed/show-translated-post', orgId, conversation.id],
     ],
   }
