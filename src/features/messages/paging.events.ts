@@ -5,13 +5,13 @@ import { type ApiFailure, isOutOfReach } from '../../model/api/failure'
 import type { ConversationMessage } from '../../model/conversations/message'
 import type { Uuid } from '../../model/schema'
 import { getOpenCountType, isOpen } from '../../state/openConversation'
-import { messageToEntry } from '../../state/org/messages'
+import { messageToEntry, type ShownMessage } from '../../state/org/messages'
 import { findOrgState } from '../../state/org/orgState'
 import { conversationCountTypes, sumCounts } from '../../state/unreadCounts'
 import { fetchList, findList, type ListFetch, withReply } from '../../state/windowList/addresses'
 import { isSuperseded } from '../../state/windowList/fetching'
 import { withCopies } from './inFlight'
-import { findLastRead, findMessages, findOwnParticipant, stampMessages } from './storedMessages'
+import { findLastRead, findMessages, findOwnParticipant, findShown, stampMessages } from './storedMessages'
 
 declare module '../../core/events' {
   interface Events {
@@ -74,6 +74,21 @@ onEvent('messages/rx-no-page', (inputs, orgId, conversationId, fetchNumber, fail
   (isOutOfReach(failure) || failure.kind === 'coercion') && clearCountIfSeen(inputs, orgId, conversationId),
 ])
 
+/**
+ * While no stream is open, nothing tells of a deletion. The next page covers the time of that message, and the list then
+ * lacks it. Its row has held an unsent edit, which needs another place.
+ */
+function findLostRows(before: State, after: State, orgId: Uuid, conversationId: Uuid): ShownMessage[] {
+  const edits = findOrgState(before, orgId)?.unsentEdits
+  const { showing = [], atEnd } = findMessages(after, orgId, conversationId)?.windowList ?? {}
+  const [first, last] = [showing[0], showing.at(-1)]
+  const rows = findMessages(before, orgId, conversationId)?.windowList.showing ?? []
+  return rows
+    .filter(({ item }) => edits?.has(item.id) && !findShown(after, orgId, conversationId, item.id))
+    .filter(({ sortKey }) => first && last && first.sortKey < sortKey && (atEnd || sortKey < last.sortKey))
+    .map(({ item }) => item)
+}
+
 onEvent('rx-messages-in-conversation', (inputs, orgId, conversationId, fetchNumber, page) => {
   const { state, now } = inputs
   const address = ['messages', orgId, conversationId] as const
@@ -85,6 +100,14 @@ onEvent('rx-messages-in-conversation', (inputs, orgId, conversationId, fetchNumb
   return [
     { state: stampMessages(merged, orgId, conversationId, now) },
     { dispatch: ['mg-webui.handlers.mentions/get-mentioned-entities-in-org', orgId, page] },
+    {
+      dispatchAll: findLostRows(state, merged, orgId, conversationId).map((message) => [
+        'messages/remove-message-in-winlist',
+        orgId,
+        conversationId,
+        message,
+      ]),
+    },
     clearCountIfSeen(inputs, orgId, conversationId),
   ]
 })

@@ -360,6 +360,20 @@ describe('a sent message', () => {
     },
   )
 
+  test.each([
+    ['lacks', []],
+    ['marks as deleted', [{ ...mine, deleted: true }]],
+  ])('that the first page after an outage %s leaves its edit as a failed new message', (_, deleted) => {
+    const story = startInChat([nth(2), mine, nth(0)])
+    type(story, 'unfinished')
+    edit(story).fail(noAnswer)
+    story.send('conversations/close-conversation', ...chat)
+    story.send('subscribed-to-user-chan')
+    openChat(story).answer([nth(3), nth(2), ...deleted, nth(0)])
+    const unsent = getInflight().map(({ state, message }) => `${state} ${message.body}`)
+    expect([getShownBodies(), unsent, getDraftText()]).toEqual(['0 2 3', ['fail changed'], 'unfinished'])
+  })
+
   test('that failed to be deleted after the list had moved on does not stay busy, and a notice says so', () => {
     const story = startInChat([mine])
     story.send('messages/delete-message', ...chat, mine.id)
