@@ -107,6 +107,23 @@ test('an edit that an answer has interrupted comes back, and the next line is no
   await expect(ann.composer).toBeFocused()
 })
 
+test('the next line is not written into an interrupted edit whose message was deleted on another device', async ({
+  visit,
+}) => {
+  const [ann, phone] = await Promise.all([visit('ann'), visit('ann')])
+  await Promise.all([ann.open('Ben'), phone.open('Ben')])
+  await ann.send('Soup or salad')
+  await ann.expectSent('Soup or salad')
+  await ann.choose('Soup or salad', 'Edit')
+  await ann.composer.pressSequentially('?')
+  await ann.choose('The rota is done', 'Reply to message')
+  await phone.choose('Soup or salad', 'Delete')
+  await expect(ann.message('Soup or salad')).toHaveCount(0)
+  await ann.page.keyboard.type('Thanks\nSee you\n')
+  await expect(phone.message('Thanks')).toHaveCount(1)
+  await expect(ann.composer).toHaveValue('Soup or salad?')
+})
+
 test('whatever fails can be tried again', async ({ visit, service }) => {
   const [ann, ben] = await Promise.all([visit('ann'), visit('ben')])
   await Promise.all([ann.open('Ben'), ben.open('Ann')])

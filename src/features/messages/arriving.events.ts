@@ -50,7 +50,10 @@ function detachDraft(org: OrgState, conversationId: Uuid, messageId: Uuid, clien
   return {
     ...org,
     conversationEditMessages: drafts.set(conversationId, current && detach(current)),
-    draftsSetAside: draftsSetAside.set(conversationId, setAside?.map(detach)),
+    draftsSetAside: draftsSetAside.set(
+      conversationId,
+      setAside?.map((draft) => (draft.id === messageId ? { ...detach(draft), cameBack: true } : draft)),
+    ),
   }
 }
 

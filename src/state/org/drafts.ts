@@ -28,7 +28,10 @@ export const EditMessageDraftSchema = startsAs(
     multiImageUpload: savedAs('multi-image-upload', MultiImageUploadSchema),
     /** It comes from a file, and the user has not changed it since. */
     isRestored: unsaved(v.optional(boolean), true),
-    /** Nobody has asked for this edit: it is in the composer because what was written there is sent, or was given up. */
+    /**
+     * Nobody has asked for this edit, whose message may be deleted by now: it is in the composer because what was written
+     * there is sent, or was given up.
+     */
     cameBack: unsaved(v.optional(boolean)),
   }),
   { body: '', multiImageUpload: { libraryImages: [] } },
