@@ -186,6 +186,7 @@ test.each([
 
 test.each([
   ['of two video links, the one of the first service', 'https://films.test/42', 'https://yt.test/abc?'],
+  ['a link that names its former host', 'this', 'https://www.tube.test/watch?v=abc&feature=youtu.be.'],
   ['a video link behind one to another page', 'https://films.test/staff', 'https://films.test/42'],
 ])('%s moves out of the text', (_, staying, moving) => {
   const story = write(`${staying} or ${moving}`)
@@ -196,6 +197,7 @@ test.each([
 test.each([
   ['Chinese words', 'https://yt.test/abc，请在周五之前看完', ' ，请在周五之前看完'],
   ['words behind a comma or a dash', 'https://yt.test/abc,please (https://yt.test/abc)—now', ' ,please ( )—now'],
+  ['words behind full stops', 'https://yt.test/abc.Now https://yt.test/abc...now', ' .Now  ...now'],
   ['another link that begins like it', 'https://yt.test/abc https://yt.test/abcd', '  https://yt.test/abcd'],
 ])('%s at a video link stay in the text', (_, text, body) => {
   const story = write(text)

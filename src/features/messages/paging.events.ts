@@ -75,18 +75,18 @@ onEvent('messages/rx-no-page', (inputs, orgId, conversationId, fetchNumber, fail
 ])
 
 /**
- * While no stream is open, nothing tells of a deletion. The next page covers the time of that message, and the list then
- * lacks it. Its row has held an unsent edit, which needs another place.
+ * While no stream is open, nothing tells of a deletion, but the next page then lacks the message. Its row may have held an
+ * edit that has failed, which needs another place.
  */
-function findLostRows(before: State, after: State, orgId: Uuid, conversationId: Uuid): ShownMessage[] {
-  const edits = findOrgState(before, orgId)?.unsentEdits
+function findEditedAndGone(before: State, after: State, orgId: Uuid, conversationId: Uuid): ShownMessage[] {
   const { showing = [], atEnd } = findMessages(after, orgId, conversationId)?.windowList ?? {}
   const [first, last] = [showing[0], showing.at(-1)]
-  const rows = findMessages(before, orgId, conversationId)?.windowList.showing ?? []
-  return rows
-    .filter(({ item }) => edits?.has(item.id) && !findShown(after, orgId, conversationId, item.id))
-    .filter(({ sortKey }) => first && last && first.sortKey < sortKey && (atEnd || sortKey < last.sortKey))
-    .map(({ item }) => item)
+  return [...(findOrgState(before, orgId)?.unsentEdits.keys() ?? [])].flatMap((id) => {
+    const edited = findShown(before, orgId, conversationId, id)
+    if (!edited || !first || !last || findShown(after, orgId, conversationId, id)) return []
+    const isCovered = first.sortKey < edited.message_time && (atEnd || edited.message_time < last.sortKey)
+    return isCovered ? edited : []
+  })
 }
 
 onEvent('rx-messages-in-conversation', (inputs, orgId, conversationId, fetchNumber, page) => {
@@ -101,7 +101,7 @@ onEvent('rx-messages-in-conversation', (inputs, orgId, conversationId, fetchNumb
     { state: stampMessages(merged, orgId, conversationId, now) },
     { dispatch: ['mg-webui.handlers.mentions/get-mentioned-entities-in-org', orgId, page] },
     {
-      dispatchAll: findLostRows(state, merged, orgId, conversationId).map((message) => [
+      dispatchAll: findEditedAndGone(state, merged, orgId, conversationId).map((message) => [
         'messages/remove-message-in-winlist',
         orgId,
         conversationId,

@@ -6,8 +6,11 @@ type VideoService = 'youtube' | 'vimeo' | 'giphy'
 
 const escapeDots = (host: string) => host.replaceAll('.', '\\.')
 
-/** What a link consists of. Words such as Chinese ones may follow it without a blank, and so may a comma or a dash. */
-const sign = '[\\w\\u00c0-\\u024f/?&=%#.:~+@-]'
+/**
+ * What a link consists of. Words may touch it: Chinese ones, and others behind a comma, a dash or a full stop. But a link may
+ * name the host youtu.be, and takes the full stop of its sentence with it.
+ */
+const sign = '(?:[\\w\\u00c0-\\u024f/?&=%#~+@-]|[.:](?=be\\b|[.:]{0,9}(?![.:\\w])))'
 
 /** In the order in which they are tried. A service whose host is not set has no links. */
 function getLinkForms(): [VideoService, RegExp][] {

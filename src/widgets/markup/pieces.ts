@@ -30,7 +30,7 @@ const lineBreakPattern = /\\r\\n|\r\n|\\n|\n|\\r|\r/
  * none: behind a letter, "\n" counts as part of a path only if another folder or the ending of a file's name follows.
  */
 const pathPattern =
-  /(^|[\s"'(])(\\\\\w{2}|[A-Za-z]:(?=\\)[^\s/@]{0,200}(\\(?!n|r\\n)[^\s/@]|\.[A-Za-z]\w{1,3}(?![\w/.@-])))/
+  /(^|[^\\\p{L}\p{N}])(\\\\\w{2}|[A-Za-z]:(?=\\)[^\s/@]{0,200}(\\(?!n|r\\n)[^\s/@]|\.[A-Za-z]\w{1,3}(?![\w/.@-])))/u
 
 /** Each piece becomes a node of the page. What follows this many is shown as plain lines. */
 const maxPieces = 1000
