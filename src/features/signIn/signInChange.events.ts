@@ -195,7 +195,7 @@ onEvent('logout-failed', ({ state, authStore }) => {
   }
 })
 
-onEvent('mg-webui.handlers.reset/logout-cont', ({ state, authStore, now }, reason) => {
+onEvent('mg-webui.handlers.reset/logout-cont', ({ state, authStore, pageToken, now }, reason) => {
   const { authUser } = state.user
   const stored = authStore['auth-user']
   const isEnded = reason === 'invalid-token'
@@ -213,8 +213,15 @@ onEvent('mg-webui.handlers.reset/logout-cont', ({ state, authStore, now }, reaso
   const next = isEnded
     ? withUnsavedKept(withBranch(fresh, 'user', { endedId: authUser?.id }), state, now)
     : { ...fresh, waitingDrafts: ofOthers ?? [] }
+  // A login link has just opened this page, and signs in whatever becomes of the sign-in before.
+  const isOpenedByLink = isEnded && pageToken !== undefined
   return [
-    { state: next, countSignIn: true, setUserChan: null, dropPageToken: true },
+    {
+      state: isOpenedByLink ? { ...next, ...behindSplashPage('Logging in…') } : next,
+      countSignIn: true,
+      setUserChan: null,
+    },
+    isOpenedByLink ? { dispatch: ['refresh-basic-data'] } : { dropPageToken: true },
     isFailure && { swapAuthStore: { 'auth-user': null }, dispatch: ['warn', refusedTokenWarning] },
     { removeFilesOfUser: true, saveDrafts: next, swapAuthStore: { 'signed-out': undefined } },
     { postToParent: ['tolvar/unauthenticated', null], setAppIconBadgeNumber: 0, setCrashReportUser: null },
