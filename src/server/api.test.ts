@@ -217,6 +217,16 @@ describe('a reply', () => {
     })
   })
 
+  test.each([
+    ['is told after a later sign-in in another tab', anAuthToken({ token: 'later' }), ['There was a Network error']],
+    ['needs no word after "Log Out" in another tab', null, []],
+  ])('of 401 %s', async (_, stored, warnings) => {
+    provideInput('authStore', () => ({ id: null, 'auth-user': stored }))
+    askForPeople()
+    await answer(0, json({}, 401))
+    expect([getState().user.authUser, getWarnings()]).toEqual([stored, warnings])
+  })
+
   test('of 401 at the address to which a request was led signs nobody out', async () => {
     askForPeople({ fail: ['test/heard', 'fail'] })
     const elsewhere = { redirected: { value: true }, url: { value: 'http://localhost:8080/api/elsewhere' } }

@@ -40,7 +40,7 @@ onEvent('info', ({ state }, info) => ({ state: { ...state, info } }))
 onEvent('fail', () => ({ dispatch: ['warn', { level: 'warning', message: serverFailureText }] }))
 
 onEvent('report-api-failure', ({ state }, failure) => {
-  // Somebody was just signed out, and is told why in other words.
-  if (isUnauthorized(failure) && state.login.responseStatus === 'invalid-token') return undefined
+  // Somebody was just signed out. If that is news to them, they are told in other words.
+  if (isUnauthorized(failure) && state.user.endedId !== undefined) return undefined
   return { dispatch: ['warn', { level: 'warning', message: describeApiFailure(failure, getSetting('support-email')) }] }
 })
