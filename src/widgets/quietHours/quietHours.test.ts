@@ -72,6 +72,18 @@ test('days that are switched off while the app refreshes stay off, but not if th
   expect(getDays()).toBe('sun')
 })
 
+test('a day that is switched off and on again while the app refreshes stays on', () => {
+  const story = startStory()
+  const days = new Set(['mon', 'tue'] as const)
+  const stored = anOrgUser({ dnd_spec: { 'enabled?': true, 'start-hour': 9, 'end-hour': 17, days } })
+  story.send('rx-org-users-in-org', orgId, [stored])
+  for (let taps = 2; taps > 0; taps--) change(story, `${events}/toggle-day`, 'mon')
+  answerRefresh(story, stored)
+  expect(acceptSave(story, stored).dnd_spec?.days).toEqual(new Set(['tue']))
+  expect(getDays()).toBe('tue,mon')
+  expect(acceptSave(story).dnd_spec?.days).toEqual(days)
+})
+
 test('a schedule without a day is never sent, not even along with another setting', () => {
   const story = startStory()
   story.send(`${events}/toggle-selected-hours`)
