@@ -7,7 +7,7 @@ import { selectFields } from '../model/derive'
 import type { MutePreferences } from '../model/notifications/mute'
 import type { Uuid } from '../model/schema'
 import { withRecords } from '../state/cache'
-import { defineChange } from '../state/changes.events'
+import { defineChange, withUnconfirmed } from '../state/changes.events'
 import { findOrgState, updateOrgState } from '../state/org/orgState'
 
 declare module '../core/events' {
@@ -128,12 +128,18 @@ onEvent('rx-conversation-participant', ({ state }, orgId, conversationId, partic
   ]
 })
 
-onEvent('conversations/rx-retired', ({ state }, orgId, conversationId) => ({
-  state: updateOrgState(state, orgId, ({ retiredIds, conversationParticipants: all }) => {
-    const known = all.get(conversationId)
+// A request to mute holds the whole record. One that left before the retirement and is carried out after it takes the
+// conversation out of the archive again. So a change that is still on its way now archives too.
+onEvent('conversations/rx-retired', ({ state }, orgId, id) => {
+  const stored = updateOrgState(state, orgId, ({ retiredIds, conversationParticipants: all }) => {
+    const known = all.get(id)
     return {
-      retiredIds: [...retiredIds, conversationId],
-      conversationParticipants: all.set(conversationId, known && { ...known, archived: true }),
+      retiredIds: [...retiredIds, id],
+      conversationParticipants: all.set(id, known && { ...known, archived: true }),
     }
-  }),
-}))
+  })
+  const unconfirmed = participantChange.find(findOrgState(state, orgId)?.unconfirmedChanges, id)
+  return {
+    state: withUnconfirmed(stored, 'participant', { orgId, id }, unconfirmed && { archived: true, ...unconfirmed }),
+  }
+})

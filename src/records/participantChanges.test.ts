@@ -131,9 +131,13 @@ test('a chat that is retired while a mute and a report of what was read are on t
   story.take('record-last-seen-message-in-conversation').answer(before)
   expect(getShown()).toMatchObject([1, { archived: true }])
 
+  // If the mute has reached the service after the retirement, the chat is no longer archived there.
   const muted = { ...before, mute: { all: true } }
   mute.answer(muted)
-  answerWith({ ...muted, archived: true })
+  const again = story.take('upsert-conversation-participant')
+  expect(again.params.participant).toMatchObject({ archived: true, mute: { all: true } })
+  again.answer({ ...muted, archived: true })
+  for (const question of ['get-conversations-in-org', 'user-newsfeed'] as const) story.take(question)
   expect(getShown()).toEqual([1, { ...muted, archived: true }])
 })
 
