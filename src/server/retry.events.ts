@@ -32,7 +32,9 @@ onEvent('retry-after-failure', (inputs, ask, earlierFailures, failure) => {
   return [
     failures === 1 && { dispatch: ['report-api-failure', failure] },
     !isRefusal(failure) && {
-      dispatchLater: {
+      // Others may have asked the same in vain. With a pause for each of them, a service in trouble would be asked ever more.
+      dispatchDebounce: {
+        key: JSON.stringify(ask),
         event: ['retry-now', userId, ask, failures],
         delay: getRetryDelayMs(failures, failure, inputs),
       },
