@@ -26,6 +26,7 @@ declare module '../core/events' {
     'conversations/rx-fetched': [orgId: Uuid, asked: AskedAt, bundles: ConversationWithRelated[]]
     'conversations/rx-saved': [saved: ConversationWithRelated]
     'conversations/mark-all-stale': []
+    'conversations/fetch-shown': []
     /** For when its poll or shift swap may have changed. */
     'conversations/refetch': [orgId: Uuid, conversationId: Uuid]
   }
@@ -165,16 +166,19 @@ onEvent('conversations/rx-saved', (_, saved) => {
   }
 })
 
-// Titles, votes and offers may have changed while no stream was open. The lists ask again for the records of their rows
-// when they catch up. What the open pages show may be in none of them, and not in the file that a restart has read either.
-onEvent('conversations/mark-all-stale', ({ state }) => {
+// Titles, votes and offers may have changed without a word. The lists ask again for the records of their rows when they
+// catch up, so this has to come before their pages.
+onEvent('conversations/mark-all-stale', ({ state }) => ({
+  state: Object.keys(state.orgs).reduce(
+    (marked, id) => updateOrgState(marked, id, (org) => ({ conversations: asStale(org.conversations) })),
+    state,
+  ),
+}))
+
+// What the open pages show may be in no list, and not in the file that a restart has read either.
+onEvent('conversations/fetch-shown', ({ state }) => {
   const orgId = state.selectedOrgId
-  const markOrg = (marked: State, id: Uuid) =>
-    updateOrgState(marked, id, (org) => ({ conversations: asStale(org.conversations) }))
-  return [
-    { state: Object.keys(state.orgs).reduce(markOrg, state) },
-    orgId !== null && { fetchStale: { orgId, conversations: getShownConversations(state, orgId) } },
-  ]
+  return orgId !== null && { fetchStale: { orgId, conversations: getShownConversations(state, orgId) } }
 })
 
 onEvent('conversations/refetch', ({ state, now }, orgId, conversationId) => ({

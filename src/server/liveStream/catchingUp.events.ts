@@ -37,6 +37,7 @@ onEvent('catch-up', ({ state }) => {
   return [
     { state: withDoubtedLists(withBranch(state, 'hearing', { catchUp: 'done' })) },
     {
+      dispatch: ['conversations/mark-all-stale'],
       api: {
         operation: 'get-auth-user-notification-counts',
         params: { userId: user.authUser.id },
@@ -49,5 +50,5 @@ onEvent('catch-up', ({ state }) => {
 })
 
 onEvent('rx-catch-up', (_, whenAsked, counts) => ({
-  dispatchAll: [['rx-auth-user-notification-counts', whenAsked, counts], ['conversations/mark-all-stale']],
+  dispatchAll: [['rx-auth-user-notification-counts', whenAsked, counts], ['conversations/fetch-shown']],
 }))

@@ -1,8 +1,12 @@
 import { expect, test } from 'vitest'
 import { aMessageFrame, chat, getShownBodies, nth, openChat, startInChat } from '../../../test/support/chat'
-import { orgId } from '../../../test/support/records'
+import { chatId, orgId } from '../../../test/support/records'
 import { type Story, startStory } from '../../../test/support/story'
+import { Dict } from '../../core/dict'
+import { getState } from '../../core/store'
 import { read } from '../../core/subscriptions'
+import { getStaleIds } from '../../state/cache'
+import { findSelectedOrgState } from '../../state/org/orgState'
 import { findNeededFetch } from '../../state/windowList/fetching'
 
 const messages = ['messages', ...chat] as const
@@ -32,6 +36,17 @@ test('a message whose frame cannot be read appears a second later, also among ot
   story.take('get-auth-user-notification-counts').answer([])
   fetchPage(story).answer([nth(3), nth(2), nth(1)])
   expect([getShownBodies(), needsPage()]).toEqual(['1 2 3', false])
+})
+
+test('the records of the rows count as old as soon as their list is fetched again', () => {
+  const { send, take, wait } = startInChat([nth(1)])
+  const getStale = () =>
+    getStaleIds(findSelectedOrgState(getState())?.conversations ?? Dict.empty(), [chatId], new Date())
+  expect(getStale()).toEqual([])
+  send('rx-stream-frame', unreadable)
+  wait(1000)
+  expect(getStale()).toEqual([chatId])
+  take('get-auth-user-notification-counts').answer([])
 })
 
 test('while all frames are unreadable, a list is fetched again every twenty seconds, and a slow page still shows', () => {

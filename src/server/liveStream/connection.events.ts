@@ -122,7 +122,14 @@ onEvent('subscribed-to-user-chan', ({ state }) => {
     { sendOnStream: ['subscribe-org-news-timelines', orgIds.length > 0 ? orgIds : null] },
     { sendOnStream: ['subscribe-conversation-activity', state.user.conversationActivitySubscriptions] },
     { sendOnStream: ['subscribe-timeline-activity', state.user.timelineActivitySubscriptions] },
-    { dispatchAll: [['ping'], ['newsfeed/send-seen-posts'], ['conversations/mark-all-stale']] },
+    {
+      dispatchAll: [
+        ['ping'],
+        ['newsfeed/send-seen-posts'],
+        ['conversations/mark-all-stale'],
+        ['conversations/fetch-shown'],
+      ],
+    },
   ]
 })
 
