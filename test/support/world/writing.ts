@@ -65,10 +65,10 @@ export function writing(world: World): Part {
     type()
   }
 
-  /** A change of the message that is being written goes with it. */
+  /** A change of the message goes with it, whether it is being written or was interrupted by another draft. */
   function remove(place: readonly [Uuid, Uuid], messageId: Uuid) {
-    const draft = findDraft(place[1])
-    if (draft?.id === messageId) ledger.forget(draft.body)
+    const setAside = findSelectedOrgState(getState())?.draftsSetAside.get(place[1]) ?? []
+    for (const draft of [findDraft(place[1]), ...setAside]) if (draft?.id === messageId) ledger.forget(draft.body)
     send('messages/delete-message', ...place, messageId)
   }
 
