@@ -15,7 +15,7 @@ type Repeatable =
   | ['conversations/check-read', orgId: Uuid, conversationIds: Uuid[]]
   | ['notifications/clear-count-again', target: CountTarget, cleared: readonly ClearedCount[]]
   | ['retry-fetch-stale', FailedFetch]
-  | ['miss-frame']
+  | ['fetch-missed-counts']
 
 declare module '../core/events' {
   interface Events {

@@ -9,10 +9,11 @@ import { pausesMs } from './connection.events'
 
 declare module '../../core/events' {
   interface Events {
-    /** A frame could not be read, or catching up after one has failed. */
-    'miss-frame': [failures?: number]
+    /** A frame could not be read. */
+    'miss-frame': []
     'catch-up': []
-    'rx-catch-up': [whenAsked: NotificationCounts, counts: PartlyRead<UserNotification>]
+    'fetch-missed-counts': [failures?: number]
+    'rx-missed-counts': [whenAsked: NotificationCounts, counts: PartlyRead<UserNotification>]
   }
 }
 
@@ -31,24 +32,35 @@ onEvent('miss-frame', ({ state }) => [
 // A service that has changed the form of its records may send unreadable frames for hours. Then it is asked as often as
 // where no live stream gets through. Without a connection it is not asked, because the next one brings everything anew.
 onEvent('catch-up', ({ state }) => {
-  const { user, hearing, userNotifications } = state
+  const { user, hearing } = state
   if (!user.authUser || hearing.by === 'nothing' || hearing.catchUp !== 'due')
     return { state: withBranch(state, 'hearing', { catchUp: 'none' }) }
   return [
     { state: withDoubtedLists(withBranch(state, 'hearing', { catchUp: 'done' })) },
-    {
-      dispatch: ['conversations/mark-all-stale'],
-      api: {
-        operation: 'get-auth-user-notification-counts',
-        params: { userId: user.authUser.id },
-        ok: ['rx-catch-up', userNotifications],
-        fail: ['retry-after-failure', ['miss-frame'], 1],
-      },
-    },
+    { dispatchAll: [['conversations/mark-all-stale'], ['fetch-missed-counts']] },
     catchUpIn(pausesMs.asking),
   ]
 })
 
-onEvent('rx-catch-up', (_, whenAsked, counts) => ({
+/**
+ * The first pause is as long as after so many failures. More unreadable frames may come while the service is in trouble, and
+ * each of them would begin with short pauses again.
+ */
+const failuresAtStart = 5
+
+onEvent(
+  'fetch-missed-counts',
+  ({ state: { user, userNotifications } }, failures = failuresAtStart) =>
+    user.authUser && {
+      api: {
+        operation: 'get-auth-user-notification-counts',
+        params: { userId: user.authUser.id },
+        ok: ['rx-missed-counts', userNotifications],
+        fail: ['retry-after-failure', ['fetch-missed-counts'], failures],
+      },
+    },
+)
+
+onEvent('rx-missed-counts', (_, whenAsked, counts) => ({
   dispatchAll: [['rx-auth-user-notification-counts', whenAsked, counts], ['conversations/fetch-shown']],
 }))

@@ -80,6 +80,19 @@ test('a list that fails is not asked for sooner because of unreadable frames', (
   for (let n = 0; n < 3; n++) story.take('get-auth-user-notification-counts').fail()
 })
 
+test('while only the counts fail, they alone are asked for again', () => {
+  const story = startInChat([nth(1)])
+  story.send('rx-stream-frame', unreadable)
+  story.wait(1000)
+  fetchPage(story).answer([nth(2), nth(1)])
+  for (let failures = 0; failures < 3; failures++) {
+    story.take('get-auth-user-notification-counts').fail()
+    story.wait(30_000)
+    expect(needsPage()).toBe(false)
+  }
+  story.take('get-auth-user-notification-counts').answer([])
+})
+
 test.each([
   ['of a kind that nobody knows', ['weather', {}]],
   ['about somebody who types', ['conversation-activity', { org_id: orgId }]],
