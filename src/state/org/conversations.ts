@@ -18,7 +18,10 @@ export const conversationBranches = {
   conversations: dictOf(uuid, cachedOf(KnownConversationSchema)),
   /** The signed-in user's participant record in each conversation. */
   conversationParticipants: dictOf(uuid, ConversationParticipantSchema),
-  /** Retired conversations, each until a reply takes it out of the archive. That reply may be older. */
+  /**
+   * Those that the live stream has called retired. The first reply that says "not archived" may be from before that, so the
+   * service is asked once more.
+   */
   retiredIds: unsaved(v.array(uuid), []),
   conversationParticipantCounts: dictOf(uuid, integer),
   conversationAddressees: dictOf(uuid, v.array(ConversationAddresseeSchema)),

@@ -59,7 +59,8 @@ export function findList<A extends ListAddress>(state: State, address: A): Windo
   const list = read(state, address)
   const { streamNumber } = state.windowList
   if (!list || list.streamNumber === streamNumber) return list
-  // A list with the number 0 waits for the first stream before it is fetched again. So each list has to learn its number.
+  // Rows from a saved file have the number 0, and are not fetched again before the first live stream. Lists that ignore the
+  // stream take its number too, or they would wait for ever.
   if (ignoresStream) return { ...list, streamNumber }
   if (hasLostStreamSince(state, list.streamNumber)) return withLostStream(list, streamNumber)
   return { ...withDoubt(list), streamNumber }
