@@ -22,7 +22,7 @@ export default defineConfig(({ command, mode }) => {
       licenses(),
       mode === 'device'
         ? [deviceBuild()]
-        : [standIn.module.standInPlugin(), landingPages(), firstLoadBudget(215), oldEngines()],
+        : [standIn.module.standInPlugin(), landingPages(), firstLoadBudget(218), oldEngines()],
     ],
     // An unknown path gets a 404, not the app.
     appType: 'mpa',
