@@ -75,6 +75,8 @@ onOpening('push-conversations-show-messages-view', ({ state, now }, orgId, conve
     ...withBranch(org, 'conversationsView', { selectedConversationId: conversationId }),
     showMessagesView: {
       ...initialShowMessagesView,
+      // The page of who has read a message may lie under this one.
+      unreadTicks: org.showMessagesView.unreadTicks,
       ...(asComments && commentsScreen),
       ...start,
       showTitlePanel: org.conversations.get(conversationId)?.record.type === 'poll',
