@@ -16,7 +16,6 @@ import { reading } from '../../test/support/world/reading'
 import { settings } from '../../test/support/world/settings'
 import { type Part, startWorld } from '../../test/support/world/world'
 import { writing } from '../../test/support/world/writing'
-import { setLogWriter } from '../core/log'
 import { getState } from '../core/store'
 import { checkAppDb } from '../state/tree'
 
@@ -38,12 +37,8 @@ const subjects = [
 /** So much time passes after each step. */
 const stepMs = 200
 
-/** What the client has logged as an error during a story. */
-const errors: unknown[] = []
-
 /** Every second story meets a service that says everything in its least convenient form. */
 async function play(story: readonly Step<string>[], seed: number): Promise<void> {
-  errors.length = 0
   const world = await startWorld(seed % 2 === 1)
   const parts = subjects.map((start) => start(world))
   const steps: Part['steps'] = Object.assign({}, ...parts.flatMap((part) => [part.steps, part.upheavals]))
@@ -57,19 +52,14 @@ async function play(story: readonly Step<string>[], seed: number): Promise<void>
     for (const part of parts) await part.finish?.()
     for (const part of parts) await part.check?.()
     world.ledger.check()
-    expect(errors).toEqual([])
+    expect(world.errors).toEqual([])
   } finally {
-    // A request waits for those before it, also for what a failed story has left on its way.
-    do {
-      world.network.loseAll()
-      await world.wait(stepMs)
-    } while (!world.network.isIdle)
+    await world.end()
   }
 }
 
 test('nothing is lost, undone or made twice in a random story', storiesLimit, async () => {
   vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout', 'Date'] })
-  setLogWriter((level, parts) => level === 'error' && errors.push(parts))
   const world = await startWorld()
   const parts = subjects.map((start) => start(world))
   const upheavals = parts.flatMap((part) => Object.keys(part.upheavals ?? {}))

@@ -40,13 +40,15 @@ async function shorten<S>(
   steps: readonly S[],
   fails: (steps: readonly S[]) => Promise<boolean>,
 ): Promise<readonly S[]> {
+  let shortest = steps
   for (let size = steps.length >> 1; size >= 1; size >>= 1) {
-    for (let start = 0; start < steps.length; start += size) {
-      const shorter = steps.toSpliced(start, size)
-      if (await fails(shorter)) return shorten(shorter, fails)
+    for (let start = 0; start < shortest.length; ) {
+      const shorter = shortest.toSpliced(start, size)
+      if (await fails(shorter)) shortest = shorter
+      else start += size
     }
   }
-  return steps
+  return shortest
 }
 
 /** What can happen, by subject. The first one belongs to every story. */
