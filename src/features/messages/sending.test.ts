@@ -193,7 +193,8 @@ test('only whole mentions become ids, and they come back as names for editing', 
   const people = ['sam', 'samantha', 'jo.lee'].map((username, i) =>
     anOrgUser({ user_id: anId(i), username, name: null }),
   )
-  const story = startInChat([], startStory(aSignedInState(people)))
+  const namesake = anOrgUser({ user_id: anId(3), username: null, name: 'sam' })
+  const story = startInChat([], startStory(aSignedInState([...people, namesake])))
   const typed = '@sam @samantha, x@sam.org @jo_lee @nobody'
   submit(story, typed)
   const { body } = story.take('send-message').params.message
