@@ -7,8 +7,8 @@ type VideoService = 'youtube' | 'vimeo' | 'giphy'
 const escapeDots = (host: string) => host.replaceAll('.', '\\.')
 
 /**
- * What a link consists of. Words may touch it: Chinese ones, and others behind a comma, a dash or a full stop. But a link may
- * name the host youtu.be, and takes the full stop of its sentence with it.
+ * What a link consists of. Words may touch it: Chinese ones, and others behind a comma, a dash or a full stop. A full stop is
+ * part of the link only in "youtu.be", which some links name, and at the end of a sentence.
  */
 const sign = '(?:[\\w\\u00c0-\\u024f/?&=%#~+@-]|[.:](?=be\\b|[.:]{0,9}(?![.:\\w])))'
 

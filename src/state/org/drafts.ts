@@ -29,8 +29,8 @@ export const EditMessageDraftSchema = startsAs(
     /** It comes from a file, and the user has not changed it since. */
     isRestored: unsaved(v.optional(boolean), true),
     /**
-     * Nobody has asked for this edit, whose message may be deleted by now: it is in the composer because what was written
-     * there is sent, or was given up.
+     * Nobody has asked for this edit. It came back into the composer when the text there was sent or given up, or when it
+     * could not be saved. Its message may be deleted by now.
      */
     cameBack: unsaved(v.optional(boolean)),
   }),
