@@ -12,6 +12,10 @@ const escapeDots = (host: string) => host.replaceAll('.', '\\.')
  */
 const sign = '(?:[\\w\\u00c0-\\u024f/?&=%#~+@-]|[.:](?=be\\b|[.:]{0,9}(?![.:\\w])))'
 
+/** For a link to a file, which may have full stops in its path. A query may follow, and hold the file's name. */
+const fileSign = '[\\w./%~+-]'
+const query = '(?:\\?\\w+=(?:[\\w=&%-]|\\.(?=gif\\b))*\\w)?'
+
 /** In the order in which they are tried. A service whose host is not set has no links. */
 function getLinkForms(): [VideoService, RegExp][] {
   const forms: [VideoService, host: string, before: string, after: string][] = [
@@ -23,7 +27,8 @@ function getLinkForms(): [VideoService, RegExp][] {
     // The bounds keep the search linear in a long text of many such beginnings.
     ['giphy', getSetting('giphy-host'), 'https://', `/gifs/${sign}{1,500}-${sign}+`],
     ['giphy', getSetting('giphy-host'), 'https://', `/gifs/${sign}{1,500}/html5`],
-    ['giphy', getSetting('giphy-host'), 'https://media\\.', `/media/${sign}{1,500}/giphy\\.gif`],
+    // As in "/media/v1.Y2lk/cat2/giphy.gif?cid=1&ct=g".
+    ['giphy', getSetting('giphy-host'), 'https://media\\.', `/media/${fileSign}{1,500}?/giphy\\.gif${query}`],
   ]
   return forms
     .filter(([, host]) => host !== '')
