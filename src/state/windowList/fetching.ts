@@ -74,6 +74,11 @@ export function isLeftBehind(list: WindowList, home: Edge): boolean {
   return outdated && query?.point === 'init' && !query.from && findQueryAtReader(list, home, null) !== undefined
 }
 
+/** The page on its way takes the place of unconfirmed rows, but for those around the reader. */
+export function isCatchingUp(list: WindowList): boolean {
+  return list.inFlight && (list.outdated || findUncheckedSide(list) !== undefined)
+}
+
 /**
  * The last record on that side that pages have brought, deleted or not. Live rows are no cursors: the page next to the
  * last checked record also shows whether one was missed before them.
