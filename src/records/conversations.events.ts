@@ -5,6 +5,7 @@ import type { State } from '../core/store'
 import { isPresent, keepIfEqual } from '../core/values'
 import type { Conversation, ConversationWithRelated } from '../model/conversations/conversation'
 import type { Uuid } from '../model/schema'
+import { findTranslation } from '../model/text/translations'
 import {
   type AskedAt,
   askNow,
@@ -35,13 +36,16 @@ declare module '../core/events' {
 const getConversationId = (record: { conversation_id: Uuid }) => record.conversation_id
 const getId = ({ conversation }: ConversationWithRelated) => conversation.id
 
-/** A title that is shown translated stays so, as long as it is the same title and its translation still comes along. */
+/**
+ * A title that is shown translated stays so, as long as it is the same title. The record need not bring the translation: it
+ * may have been asked for before that.
+ */
 function keepTranslated(org: OrgState, received: Conversation, language: string | null): KnownConversation {
   const known = org.conversations.get(received.id)?.record
-  const hasTranslation = language !== null && received.name_translations?.[language.slice(0, 2)] !== undefined
-  return known?.['translated?'] && known.name === received.name && hasTranslation
-    ? { ...received, 'translated?': true }
-    : received
+  if (!known?.['translated?'] || known.name !== received.name) return received
+  const name_translations = { ...known.name_translations, ...received.name_translations }
+  const hasTranslation = findTranslation(name_translations, language) !== undefined
+  return hasTranslation ? { ...received, name_translations, 'translated?': true } : received
 }
 
 function withBundles(
