@@ -16,6 +16,7 @@ import {
   releaseIfUnchanged,
   withEditAsNew,
   withEditingState,
+  withoutEditDraft,
   withoutSavedEdit,
 } from './inFlight'
 import { findShown } from './storedMessages'
@@ -31,13 +32,6 @@ declare module '../../core/events' {
     /** Forgets a failed edit or deletion. The row shows the service's copy again. */
     'messages/give-up-change': [orgId: Uuid, conversationId: Uuid, messageId: Uuid]
   }
-}
-
-/** Drops the draft of an edit, which is in the composer or waits behind what is being written there. */
-function withoutEditDraft(org: OrgState, conversationId: Uuid, messageId: Uuid): OrgState {
-  if (org.conversationEditMessages.get(conversationId)?.id === messageId) return releaseComposer(org, conversationId)
-  const waiting = org.draftsSetAside.get(conversationId)?.filter(({ id }) => id !== messageId)
-  return { ...org, draftsSetAside: org.draftsSetAside.set(conversationId, waiting?.length ? waiting : undefined) }
 }
 
 onEvent('messages/send-edit-message', ({ state }, orgId, conversationId, messageId) => {

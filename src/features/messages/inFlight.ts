@@ -4,6 +4,7 @@ import type { State } from '../../core/store'
 import { isEqual, keepIfEqual } from '../../core/values'
 import type { Uuid } from '../../model/schema'
 import {
+  getDrafts,
   holdsNewText,
   isSendEnabled,
   prepareMessage,
@@ -156,11 +157,18 @@ export function findEditInComposer(org: OrgState, conversationId: Uuid): UnsentE
   return isSendEnabled(draft) && draft.id ? { ...prepareMessage(org, draft), id: draft.id } : undefined
 }
 
+/** Drops the draft of an edit, which is in the composer or waits behind what is being written there. */
+export function withoutEditDraft(org: OrgState, conversationId: Uuid, messageId: Uuid): OrgState {
+  if (org.conversationEditMessages.get(conversationId)?.id === messageId) return releaseComposer(org, conversationId)
+  const waiting = org.draftsSetAside.get(conversationId)?.filter(({ id }) => id !== messageId)
+  return { ...org, draftsSetAside: org.draftsSetAside.set(conversationId, waiting?.length ? waiting : undefined) }
+}
+
 /** What was changed in the composer since an edit failed is not part of that edit, and stays there. */
 export function releaseIfUnchanged(org: OrgState, conversationId: Uuid, messageId: Uuid): OrgState {
-  const draft = org.conversationEditMessages.get(conversationId)
-  const holdsEdit = draft?.id === messageId && org.unsentEdits.has(messageId)
-  return holdsEdit && !holdsNewText(org, conversationId, draft) ? releaseComposer(org, conversationId) : org
+  const draft = getDrafts(org, conversationId).find(({ id }) => id === messageId)
+  const isUnchanged = draft && org.unsentEdits.has(messageId) && !holdsNewText(org, conversationId, draft)
+  return isUnchanged ? withoutEditDraft(org, conversationId, messageId) : org
 }
 
 /** No row can hold the edit of a message that was deleted. Its text is offered as a new message that failed. */

@@ -16,3 +16,7 @@ export function removePlaceholders(refs: readonly MediaRef[]): MediaRef[] {
 export function hasPlaceholder(refs: readonly MediaRef[]): boolean {
   return refs.some(({ path }) => isPlaceholderPath(path))
 }
+
+export function countPlaceholders(refs: readonly MediaRef[]): number {
+  return refs.length - removePlaceholders(refs).length
+}

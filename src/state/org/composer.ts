@@ -69,6 +69,11 @@ export function isSendEnabled(draft: EditMessageDraft | undefined): draft is Edi
   return draft !== undefined && hasContent(draft) && !isUploading(getDraftAttachments(draft))
 }
 
+/** An edit that came back is one even when its message is deleted by now. */
+export function isEdit(draft: EditMessageDraft | undefined): boolean {
+  return Boolean(draft?.id || draft?.cameBack)
+}
+
 /** An empty draft can be replaced without losing anything that the user wrote or chose. */
 export function isEmptyDraft(draft: EditMessageDraft | undefined): boolean {
   return !draft || !(hasContent(draft) || draft.reply_to || draft.id)
@@ -102,17 +107,32 @@ export function holdsNewText(org: OrgState, conversationId: Uuid, draft: EditMes
 export function borrowComposer(org: OrgState, conversationId: Uuid, draft: EditMessageDraft): OrgState {
   const current = org.conversationEditMessages.get(conversationId)
   const waiting = org.draftsSetAside.get(conversationId) ?? []
-  const unfinished = current && holdsNewText(org, conversationId, current) ? [...waiting, current] : waiting
+  // The row of an edit that could not be saved may be out of view. So such an edit waits too, although its row has the text.
+  const isUnsaved = current?.cameBack && current.id && org.unsentEdits.has(current.id)
+  const isUnfinished = current && (isUnsaved || holdsNewText(org, conversationId, current))
+  const unfinished = isUnfinished ? [...waiting, current] : waiting
   const begun = unfinished.find(({ id }) => id && id === draft.id)
   const others = unfinished.filter((one) => one !== begun)
-  return withDrafts(org, conversationId, begun ? { ...begun, cameBack: undefined } : draft, others)
+  return withDrafts(org, conversationId, begun ? { ...begun, cameBack: draft.cameBack } : draft, others)
+}
+
+/** For an edit that is put into the composer, or stays there, without having been asked for. */
+export function markCameBack(draft: EditMessageDraft): EditMessageDraft {
+  return isEdit(draft) ? { ...draft, cameBack: true } : draft
 }
 
 /** Empties the composer, or puts the draft that was set aside back into it. */
 export function releaseComposer(org: OrgState, conversationId: Uuid): OrgState {
   const waiting = org.draftsSetAside.get(conversationId) ?? []
   const next = waiting.at(-1)
-  return withDrafts(org, conversationId, next?.id ? { ...next, cameBack: true } : next, waiting.slice(0, -1))
+  return withDrafts(org, conversationId, next && markCameBack(next), waiting.slice(0, -1))
+}
+
+/** An edit may have been left in the composer, or behind a new message of which nothing is left. */
+export function reopenComposer(org: OrgState, conversationId: Uuid): OrgState {
+  const [draft, ...setAside] = getDrafts(org, conversationId)
+  if (!draft || isEmptyDraft(draft)) return releaseComposer(org, conversationId)
+  return withDrafts(org, conversationId, markCameBack(draft), setAside)
 }
 
 /** A restored draft dates from the save. Its message may have been sent since, and then its client id is taken. */

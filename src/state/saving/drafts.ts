@@ -4,7 +4,7 @@ import { readPlainEdn } from '../../core/edn/read'
 import type { State } from '../../core/store'
 import { hasPlaceholder } from '../../model/files/uploadPlaceholder'
 import { type Infer, type Uuid, uuid } from '../../model/schema'
-import { getDrafts, isEmptyDraft, withEditsAsDrafts, withoutSentDraft } from '../org/composer'
+import { getDrafts, isEmptyDraft, markCameBack, withEditsAsDrafts, withoutSentDraft } from '../org/composer'
 import { type EditMessageDraft, EditMessageDraftSchema } from '../org/drafts'
 import { withFailedMessage } from '../org/failures'
 import { UnsentMessageSchema } from '../org/messages'
@@ -81,7 +81,7 @@ function withDrafts(org: OrgState, conversationId: Uuid, saved: EditMessageDraft
   const drafts = saved.filter((draft) => !isKnown(org, conversationId, draft))
   if (drafts.length === 0) return {}
   const newer = getDrafts(org, conversationId).filter((draft) => !draft.isRestored && !isEmptyDraft(draft))
-  const [first, ...setAside] = [...newer, ...drafts]
+  const [first, ...setAside] = [...newer, ...drafts.map(markCameBack)]
   return {
     conversationEditMessages: org.conversationEditMessages.set(conversationId, first),
     draftsSetAside: org.draftsSetAside.set(conversationId, setAside.length > 0 ? setAside : undefined),
