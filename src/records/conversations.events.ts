@@ -37,8 +37,8 @@ const getConversationId = (record: { conversation_id: Uuid }) => record.conversa
 const getId = ({ conversation }: ConversationWithRelated) => conversation.id
 
 /**
- * A title that is shown translated stays so, as long as it is the same title. The record need not bring the translation: it
- * may have been asked for before that.
+ * A title that is shown translated stays so, as long as it is the same title. A reply lacks the translation when its question
+ * left before the service had made one, so the known translations are kept.
  */
 function keepTranslated(org: OrgState, received: Conversation, language: string | null): KnownConversation {
   const known = org.conversations.get(received.id)?.record

@@ -5,7 +5,7 @@ import { Icon } from '../../ui/Icon'
 import type { Place } from './storedMessages'
 
 export function SendButton({ conversationId, onSend }: Place & { onSend: () => void }) {
-  const verb = useSubscription('messages/editing?', conversationId) ? 'Update' : 'Send'
+  const verb = useSubscription('messages/send-verb', conversationId)
   const canSend = useSubscription('messages/can-send?', conversationId)
   const draft = useSubscription('messages/org-conversation-edit-message', conversationId)
   return (

@@ -38,7 +38,8 @@ declare module '../../core/subscriptions' {
     'messages/org-conversation-edit-message': (conversationId: Uuid) => EditMessageDraft | undefined
     'messages/org-conversation-edit-quoted-message': (conversationId: Uuid) => ReplyTo | null | undefined
     /** The composer holds a sent message, not a new one. */
-    'messages/editing?': (conversationId: Uuid) => boolean
+    /** The text of a message that was deleted while it was being edited can only be sent anew. */
+    'messages/send-verb': (conversationId: Uuid) => 'Update' | 'Send'
     /** Comments on a post may mention anybody, messages only those who take part. */
     'messages/mention-scope': (orgId: Uuid, conversationId: Uuid) => MentionSearch['scope']
     /** Whether Enter sends a message. A phone's keyboard breaks the line with it. */
@@ -94,7 +95,8 @@ defineSubscriptions({
   'messages/org-conversation-edit-message': (_, id) => readOrg('conversationEditMessages')?.get(id),
   'messages/org-conversation-edit-quoted-message': (_, id) =>
     read('messages/org-conversation-edit-message', id)?.reply_to,
-  'messages/editing?': (_, id) => read('messages/org-conversation-edit-message', id)?.id !== undefined,
+  'messages/send-verb': (_, id) =>
+    read('messages/org-conversation-edit-message', id)?.id === undefined ? 'Send' : 'Update',
   'messages/mention-scope': (_, orgId, conversationId) => {
     const conversation = read('org-conversation', conversationId)
     return conversation && isTimelineAddressed(conversation)

@@ -44,7 +44,8 @@ export function useComposer({ orgId, conversationId }: Place) {
   }
 
   // Whoever writes the next line must not write it into an edit that has just come back. So the focus goes to the title, which
-  // also tells a screen reader why. It returns when the edit is over, perhaps because the live stream shows it as saved.
+  // also tells a screen reader why. When the edit is over, perhaps because the live stream shows it as saved, the focus goes
+  // back to the text field.
   useLayoutEffect(() => {
     const [before, returnedId] = [shownId.current, findReturnedId(draft)]
     shownId.current = returnedId

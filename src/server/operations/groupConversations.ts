@@ -75,7 +75,7 @@ async function updateRest(conversation: InConversation, rest: Rest, token: Token
   return readSaved(await request('PUT', path`orgs/${orgId}/conversations/${conversationId}`, { body, token }))
 }
 
-/** For a step after others that the service has taken. */
+/** For the last step. After a refusal, the editor would take the new title for unsaved, and would not send the old one. */
 function failPartly(error: unknown, token: Token): never {
   throw error instanceof ApiError ? new ApiError(error.message, { ...error.failure, isPartial: true }, token) : error
 }

@@ -74,7 +74,10 @@ export function isLeftBehind(list: WindowList, home: Edge): boolean {
   return outdated && query?.point === 'init' && !query.from && findQueryAtReader(list, home, null) !== undefined
 }
 
-/** The page on its way takes the place of unconfirmed rows, but for those around the reader. */
+/**
+ * Whether the page on its way may take old rows off the list: those that no page has confirmed since the live stream was lost,
+ * but for the ones around the reader.
+ */
 export function isCatchingUp(list: WindowList): boolean {
   return list.inFlight && (list.outdated || findUncheckedSide(list) !== undefined)
 }
